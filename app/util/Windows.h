@@ -5,6 +5,7 @@
 #include "engine/using.h"
 
 #include <memory>
+#include <utility>
 
 // Everything that is shown over the screens (windows, tips, waiting, clouds) stands in the running scene; its drawing
 // order alone decides what covers what.
@@ -31,4 +32,19 @@ void cleanWindow();
 // Whatever stands over the pages, when these are about to close by themselves.
 void closeWindows();
 
+}
+
+// Opens a window over the screens, made of these arguments:
+//
+//     openWindow<AlliancePayWindow>(row, kind, number);
+//     openWindow<SimpleWindow>({.content = textOf("alliance_exit_notity"), .lBtnCallback = [] { allianceBaseMgr().Quit(); }});
+template <class Window, class... Args>
+Window& openWindow(Args&&... args)
+{
+    return functionCommon::addWidgetToCurWindow(std::make_unique<Window>(std::forward<Args>(args)...));
+}
+template <class Window>
+Window& openWindow(typename Window::Param&& param)
+{
+    return functionCommon::addWidgetToCurWindow(std::make_unique<Window>(std::move(param)));
 }

@@ -60,8 +60,7 @@ TEST_CASE("a prop is bought by whoever has none, and then used")
     auto& player = playerMgr();
     int uses = 0;
     const auto open = [&] {
-        functionCommon::addWidgetToCurWindow(
-            std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = [&] { ++uses; }}));
+        openWindow<PropWindow>({.item = SpecialItem::TOWN_PORTIAL, .use = [&] { ++uses; }});
         game.wait(500ms);
     };
     const auto gold = player.GetGoodsCount(objectCateID::GOLD);

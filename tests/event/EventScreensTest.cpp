@@ -128,7 +128,7 @@ TEST_CASE("what an answer of the great wheel leaves out stays as it was")
 TEST_CASE("a wheel that gets no answer comes to rest, and can be turned again")
 {
     TestScreen game;
-    auto& disc = functionCommon::addWidgetToCurWindow(std::make_unique<PrizeDisc>());
+    auto& disc = openWindow<PrizeDisc>();
     int unanswered = 0;
     for (int spins = 1; spins <= 2; ++spins) {
         disc.spin([&] {

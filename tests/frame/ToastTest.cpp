@@ -166,7 +166,7 @@ TEST_CASE("growth shows its values in turn, and ends at a tap")
         std::vector<Row> refreshProperList() override { return {{"10010", 1200, 1500}, {"10011", 0.05, 0.05, true}}; }
     };
     TestFrame frame;
-    const engine::NodeRef<> growth{functionCommon::addWidgetToCurWindow(std::make_unique<Growth>())};
+    const engine::NodeRef<> growth{openWindow<Growth>()};
     frame.wait(600ms);
     CHECK(!frame.play.shows("lab_name"));
     frame.wait(2s);

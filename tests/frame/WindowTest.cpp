@@ -16,8 +16,7 @@ TEST_CASE("a question answers by its buttons alone")
     TestFrame frame;
     std::string answers;
     const auto ask = [&] {
-        addWidgetToCurWindow(std::make_unique<SimpleWindow>(
-            SimpleWindow::Param{.content = "Sure?", .lBtnCallback = [&] { answers += "yes "; }, .rBtnCallback = [&] { answers += "no "; }}));
+        openWindow<SimpleWindow>({.content = "Sure?", .lBtnCallback = [&] { answers += "yes "; }, .rBtnCallback = [&] { answers += "no "; }});
         frame.wait(1s);
     };
     ask();
@@ -65,10 +64,10 @@ TEST_CASE("the return key says OK to the window on top, once")
     TestFrame frame;
     std::string answers;
     const auto ask = [&](const std::string& answer, std::function<void()> then) {
-        addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{.content = "Sure?", .lBtnCallback = [&answers, answer, then] {
-                                                                                    answers += answer;
-                                                                                    then();
-                                                                                }}));
+        openWindow<SimpleWindow>({.content = "Sure?", .lBtnCallback = [&answers, answer, then] {
+                                      answers += answer;
+                                      then();
+                                  }});
     };
     ask("leave ", [] {});
     frame.wait(1s);
@@ -103,8 +102,7 @@ TEST_CASE("a tip calls back by its button, and otherwise only if it must")
     int calls = 0;
     for (const bool must : {false, true}) {
         for (const char* way : {"btn_sure", "btn_top_close"}) {
-            addWidgetToCurWindow(
-                std::make_unique<SimpleTipWindow>(TipWindow{.content = "Text", .callback = [&] { ++calls; }, .needCloseCallback = must}));
+            openWindow<SimpleTipWindow>({.content = "Text", .callback = [&] { ++calls; }, .needCloseCallback = must});
             frame.wait(1s);
             frame.play.tap(way);
         }
@@ -115,7 +113,7 @@ TEST_CASE("a tip calls back by its button, and otherwise only if it must")
 TEST_CASE("a shield's time runs down in its tip, which stays")
 {
     TestFrame frame;
-    addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{.errcode = ErrDefine::Err_Buff_Use, .time = 65s}));
+    openWindow<SimpleTipWindow>({.errcode = ErrDefine::Err_Buff_Use, .time = 65s});
     frame.wait(1s);
     CHECK(frame.play.text("lab_tip").find("00:01:04") != std::string::npos);
     frame.wait(90s);
@@ -126,7 +124,7 @@ TEST_CASE("the next screen takes away the windows that belong to the last one")
 {
     TestFrame frame;
     functionCommon::addWidgetToCurWindowEx(std::make_unique<WindowBase>()).setName("remembered");
-    addWidgetToCurWindow(std::make_unique<WindowBase>()).setName("other");
+    openWindow<WindowBase>().setName("other");
     frame.stack().pushNew<UIViewController>();
     CHECK(!frame.play.shows("remembered"));
     CHECK(frame.play.shows("other"));
@@ -135,7 +133,7 @@ TEST_CASE("the next screen takes away the windows that belong to the last one")
 TEST_CASE("no tap counts while the game waits for an answer")
 {
     TestFrame frame;
-    auto& window = addWidgetToCurWindow(std::make_unique<WindowBase>());
+    auto& window = openWindow<WindowBase>();
     frame.wait(1s);
     TapSwitch::Lock lock = global.btnStatus.lock();
     frame.play.tap("btn_top_close");
@@ -153,7 +151,7 @@ TEST_CASE("tab bars tell the screen which tab was chosen")
 
     SUBCASE("two tabs draw the selection, and their sides hear first")
     {
-        auto& tabs = addWidgetToCurWindow(std::make_unique<TabBarTwoBtnLayer>());
+        auto& tabs = openWindow<TabBarTwoBtnLayer>();
         tabs.setTitle({"A", "B"}, hear);
         tabs.setRightBtnListener([&](int) { chosen += "right "; });
         frame.play.tap("btn_left");  // open already
@@ -166,7 +164,7 @@ TEST_CASE("tab bars tell the screen which tab was chosen")
     }
     SUBCASE("three tabs wait for the screen")
     {
-        auto& tabs = addWidgetToCurWindow(std::make_unique<TabBarThreeBtnLayer>());
+        auto& tabs = openWindow<TabBarThreeBtnLayer>();
         tabs.setTitle({"A", "B", "C"}, hear);
         frame.play.tap("btn_3");
         CHECK(tabs.btn(3).isEnabled());
@@ -177,18 +175,18 @@ TEST_CASE("tab bars tell the screen which tab was chosen")
     }
     SUBCASE("new titles leave the march's listener alone; the bag has no fourth kind")
     {
-        auto& tabs = addWidgetToCurWindow(std::make_unique<TabBarFourBtnForMarch>());
+        auto& tabs = openWindow<TabBarFourBtnForMarch>();
         tabs.setTitle({"A", "B", "C", "D"}, hear);
         tabs.setTitle({"E", "F", "G", "H"});
         tabs.switchTab(3);
-        auto& bag = addWidgetToCurWindow(std::make_unique<TabBarFourBtnLayer>());
+        auto& bag = openWindow<TabBarFourBtnLayer>();
         bag.setTitle({"A", "B", "C", "D"}, hear);
         bag.btn(4).tap();
         CHECK(chosen == "3 5 ");
     }
     SUBCASE("badges come and go")
     {
-        auto& tabs = addWidgetToCurWindow(std::make_unique<TabBarTwoBtnLayer>());
+        auto& tabs = openWindow<TabBarTwoBtnLayer>();
         tabs.setNoticeRight(150);
         CHECK(frame.play.text("btn_right/lab_count") == "99");
         tabs.setNoticeRight(0);

@@ -546,7 +546,7 @@ TEST_CASE("after a defeat the advice is about those who fought, names who could 
     game.onHost([](Request& request) { Goods{request}.change(trialEpic, 1); });
     game.wait(1s);
     const auto openAtOnce = [](const std::function<void()>& then) { then(); };
-    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(lost, team, openAtOnce));
+    openWindow<HeroBattleResult>(lost, team, openAtOnce);
     game.wait(1s);
     CHECK(game.text("advice_1/lab_tip") == textOf("pve_fail_change_tip", {{"name", best.name()}, {"other", weakest.name()}}));
     game.tap("advice_2");  // books that one owns

@@ -819,7 +819,7 @@ TEST_CASE("a hero who was won in the trials is greeted before anybody goes home"
     end.set_zoneid(340035);
     end.set_iswin(true);
     end.add_rewardlist()->set_key(newcomer);
-    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(end, std::vector<tutorial::HeroDetailPB>{}, [](const auto&) {}));
+    openWindow<HeroBattleResult>(end, std::vector<tutorial::HeroDetailPB>{}, [](const auto&) {});
     game.wait(1s);
     CHECK_FALSE(game.shows("trial_end/btn_out"));
     game.wait(2s);

@@ -13,7 +13,7 @@ namespace {
 
 struct Film {
     TestScreen game;
-    GuideMovie& movie = functionCommon::addWidgetToCurWindow(std::make_unique<GuideMovie>());
+    GuideMovie& movie = openWindow<GuideMovie>();
     int ends = 0;
 
     void play(std::vector<MovieStep> steps)
@@ -99,7 +99,7 @@ TEST_CASE("a film that goes with its screen doesn't end the next one")
     Film film;
     film.play({line(30s)});
     film.movie.remove();
-    GuideMovie& next = functionCommon::addWidgetToCurWindow(std::make_unique<GuideMovie>());
+    GuideMovie& next = openWindow<GuideMovie>();
     next.playeMovie(guideID::op_Welcome, {line(30s)}, [] {});
     film.game.wait(1s);
     CHECK(GuideMovie::getGuideType() == guideType::movieType);

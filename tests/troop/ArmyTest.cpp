@@ -212,7 +212,7 @@ TEST_CASE("one tap chooses all the wounded whom the stores can heal, another hea
         troops::tell(request);
     });
     const PairList allWood{{objectCateID::WOOD, double(playerMgr().GetGoodsCount(objectCateID::WOOD))}};
-    functionCommon::addWidgetToCurWindow(std::make_unique<SelectHealCountLayer>(spearman, allWood, [](std::int64_t) {}));
+    openWindow<SelectHealCountLayer>(spearman, allWood, [](std::int64_t) {});
     CHECK(game.text("window/lab_costs").starts_with("Wood"));
     game.back();
     game.onHost([](Request& request) {

@@ -70,7 +70,7 @@ TEST_CASE("a price that was there before takes without a question, also after a 
     PricedButton game;
     game.show("btn_spin", "Spin", 30);
     CHECK(game.tap() == 1);
-    functionCommon::addWidgetToCurWindow(std::make_unique<WindowBase>("Won"));
+    openWindow<WindowBase>("Won");
     game.frame.wait(1s);
     game.frame.play.tapAt({320, 20});
     game.frame.wait(1s);

@@ -44,9 +44,7 @@ AllianceHelpController::AllianceHelpController()
     setHorizon("place_council");
     addChild(loadLayout("alliance_help"));
     bindNodes(*this, {{"list", list}, {"lab_none", lab_none}, {"btn_help_all", btn_help_all}});
-    get<Button>("btn_more").onTap([] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("alliance_help_title"), textOf("alliance_help_desc")));
-    });
+    get<Button>("btn_more").onTap([] { openWindow<WindowWithALabel>(textOf("alliance_help_title"), textOf("alliance_help_desc")); });
     btn_help_all->onTap([] {
         allianceExtMgr().AcceptAllAllianceHelp();
         gNavigationController->popViewControllerAnimated();

@@ -156,8 +156,6 @@ PlayerLine AllianceMemberController::lineOf(const tutorial::AllianceMemberPB& me
                              .tap = [pid = member.pid()] { gNavigationController->pushNew<MailSendController>(pid); },
                              .isOn = !isOwn});
     else
-        line.acts.push_back({.title = textOf("btn_title_manage"),
-                             .tap = [member] { functionCommon::addWidgetToCurWindow(std::make_unique<AllianceManagePopWin>(member)); },
-                             .isOn = !isOwn});
+        line.acts.push_back({.title = textOf("btn_title_manage"), .tap = [member] { openWindow<AllianceManagePopWin>(member); }, .isOn = !isOwn});
     return line;
 }

@@ -117,9 +117,7 @@ public:
             const float middle = width * static_cast<float>(rows[place].Point) / static_cast<float>(highest);
             box.setPlacement({.left = std::min(middle - box.width() / 2, width - box.width()), .top = 0});
             box.get<Label>("lab_points").setText(std::to_string(rows[place].Point));
-            box.onTap([row = rows[place], kind, number = static_cast<int>(place) + 1] {
-                functionCommon::addWidgetToCurWindow(std::make_unique<AlliancePayWindow>(row, kind, number));
-            });
+            box.onTap([row = rows[place], kind, number = static_cast<int>(place) + 1] { openWindow<AlliancePayWindow>(row, kind, number); });
             boxes_.push_back(&box);
         }
     }

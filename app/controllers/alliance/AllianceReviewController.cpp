@@ -68,7 +68,7 @@ public:
         lab_days_.setAlign(Align::End);
         onTap([this] {
             if (post_.playerid() != ownID())
-                functionCommon::addWidgetToCurWindow(std::make_unique<ReviewInfoWindow>(aid_, post_));
+                openWindow<ReviewInfoWindow>(aid_, post_);
         });
         keep(otherMgr().addModuleEventListener([this](const PlayerEvent& event) {
             if (event.PlayerID == post_.playerid())

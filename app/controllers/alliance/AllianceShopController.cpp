@@ -146,7 +146,7 @@ AllianceShopController::AllianceShopController(int tab) : tab_(tab)
     tabs_->setTitle({textOf("items_shop"), textOf("items_type_honor"), textOf("alliance_wishes")}, [this](int chosen) { showTab(chosen); });
     for (const Purse& purse : purses)
         get("purse_" + std::to_string(purse.currency)).onTap([help = std::string{purse.help}] {
-            functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf(help + "_title"), textOf(help + "_desc")));
+            openWindow<WindowWithALabel>(textOf(help + "_title"), textOf(help + "_desc"));
         });
 }
 

@@ -42,7 +42,7 @@ public:
         setSize(addChild(loadLayout("alliance_tech_icon_cell")).size());
         get<ItemIcon>("icon").setIconByOid(technology);
         get<Label>("lab_name").setText(DescriptionLT::GetName(technology));
-        onTap([technology] { functionCommon::addWidgetToCurWindow(std::make_unique<AllianceTechWindowController>(technology)); });
+        onTap([technology] { openWindow<AllianceTechWindowController>(technology); });
     }
 
     void refresh()
@@ -146,9 +146,7 @@ AllianceTechController::AllianceTechController()
     addChild(loadLayout("alliance_tech"));
     bindNodes(*this, {{"place", place}, {"scroll", scroll}});
     get<Label>("lab_name").setText(DescriptionLT::GetName(objectCateID::LOYAL_POINT));
-    get<Button>("btn_help").onTap([] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("tech_alliance_tech_title"), textOf("atech_tip")));
-    });
+    get<Button>("btn_help").onTap([] { openWindow<WindowWithALabel>(textOf("tech_alliance_tech_title"), textOf("atech_tip")); });
     for (int number = 1; number <= static_cast<int>(AllianceLT::AllianceTechnologyClass().size()); ++number)
         classes_.push_back(&scroll->content().add<AllianceTechCell>(number));
 }

@@ -69,9 +69,7 @@ AllianceTechWindowController::AllianceTechWindowController(int technology) : Win
     get<Label>("lab_desc").setText(DescriptionLT::GetDes(technology));
     get<Button>("btn_goods").onTap([this] { give(DonateType::Donate_Resource); });
     get<Button>("btn_gold").onTap([this] { give(DonateType::Donate_Gold); });
-    get<Button>("btn_hurry").onTap([] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<AllianceRemoveCdWindow>(allianceResearchMgr().donatetime()));
-    });
+    get<Button>("btn_hurry").onTap([] { openWindow<AllianceRemoveCdWindow>(allianceResearchMgr().donatetime()); });
     float height = donation_->height();
     const auto* const buffs = AllianceLT::AllianceTechnologyAddBuff().find(technology);
     if (buffs && buffs->NormalBuff != 0) {

@@ -238,8 +238,7 @@ void ArenaViewController::refreshRest()
 void ArenaViewController::askForOthers()
 {
     if (arenaMgr().getChangeCoolTime() > 0) {
-        functionCommon::addWidgetToCurWindow(
-            std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("arena_change_cool_tip")}));
+        openWindow<SimpleTipWindow>({.title = textOf("tip_default_title"), .content = textOf("arena_change_cool_tip")});
         return;
     }
     arenaMgr().ReqArenaChallengeListMgr(true);
@@ -251,9 +250,8 @@ void ArenaViewController::buyFight()
     const int made = arenaMgr().getHaveBuyCount();
     if (!mayBuyMore(made, ArenaMgr::rules().BuyChallengeLimitCount - 1, "tip_buy_vitality_activated_vip"))  // he never reaches the limit itself
         return;
-    functionCommon::addWidgetToCurWindow(std::make_unique<TrialsTopWindow>(TrialsTopWindow::Param{
-        .titleDes = textOf("arena_buy_vitality"),
-        .text = textOf("arena_buy_vitality_tip", {{"number", 1}, {"times", made + 1}}),
-        .money = ArenaMgr::rules().BuyChallengeCountNeedMoney,
-        .callBack = [] { arenaMgr().ReqArenaCountMgr(); }}));
+    openWindow<TrialsTopWindow>({.titleDes = textOf("arena_buy_vitality"),
+                                 .text = textOf("arena_buy_vitality_tip", {{"number", 1}, {"times", made + 1}}),
+                                 .money = ArenaMgr::rules().BuyChallengeCountNeedMoney,
+                                 .callBack = [] { arenaMgr().ReqArenaCountMgr(); }});
 }

@@ -76,7 +76,7 @@ bool show(int key, ObjectId building)
 
 void showTip(const std::string& title, const std::string& content)
 {
-    addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{.title = title, .content = content}));
+    openWindow<SimpleTipWindow>({.title = title, .content = content});
 }
 
 void goToBuildingOf(const TaskRow& task, bool isUpdate)

@@ -221,8 +221,7 @@ void BattleLayer::showEnd()
 {
     setButtonVisible(false);  // the result has the same ones
     const auto whose = replay_.sharer ? TroopBattleResult::Whose::Others : TroopBattleResult::Whose::Own;
-    auto& page =
-        functionCommon::addWidgetToCurWindow(std::make_unique<TroopBattleResult>(replay_.report, [this] { btnQuitCallBack(); }, nullptr, whose));
+    auto& page = openWindow<TroopBattleResult>(replay_.report, [this] { btnQuitCallBack(); }, nullptr, whose);
     page.addLook("btn_again", textOf("battle_replay"), [this, &page] {
         page.remove();
         setButtonVisible(true);
@@ -234,7 +233,7 @@ void BattleLayer::showEnd()
 // The fight waits for who reads of it.
 void BattleLayer::readBook()
 {
-    auto& book = functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailLayer>(replay_));
+    auto& book = openWindow<MailBattleDetailLayer>(replay_);
     book.whenCleanedUp([field = NodeRef<BattlePlayer>{*field_}, pace = paceOf(*field_)] {
         if (field)
             setPace(*field.get(), pace);

@@ -106,9 +106,8 @@ HeroBattleLayer::HeroBattleLayer(TrialsMgr::Fight fight)
     const tutorial::TaskPB* const lead = achievementMgr().achievement(SingleTask::AutoFightAchievement);
     if (lead && lead->status() == EmpireTaskStates::PendingQuest)
         face_->forbidAuto([] {
-            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-                TipWindow{.title = DescriptionLT::GetName(SingleTask::AutoFightAchievement),
-                          .content = DescriptionLT::GetDes(SingleTask::AutoFightAchievement)}));
+            openWindow<SimpleTipWindow>({.title = DescriptionLT::GetName(SingleTask::AutoFightAchievement),
+                                         .content = DescriptionLT::GetDes(SingleTask::AutoFightAchievement)});
         });
     face_->autoChanged = [this] { battle_.SetAutoCast(face_->isAuto(), true); };
     keep(trialsMgr().addModuleEventListener([this](const TrialsEvent& event) { answered(event); }));
@@ -216,8 +215,7 @@ void HeroBattleLayer::sendReport()
     constexpr auto longEnough = 15s;
     WaitingView::startWaiting();
     patience_ = scheduler().after(longEnough, [this] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-            TipWindow{.content = textOf("battle_end_slow"), .callback = [this] { btnQuitCallBack(); }, .needCloseCallback = true}));
+        openWindow<SimpleTipWindow>({.content = textOf("battle_end_slow"), .callback = [this] { btnQuitCallBack(); }, .needCloseCallback = true});
     });
     trialsMgr().ReqPVEZoneBattleEnd(report());
 }
@@ -236,15 +234,13 @@ void HeroBattleLayer::answered(const TrialsEvent& event)
     patience_.end();
     if (event.err)
         return btnQuitCallBack();  // the error stands above whatever is shown
-    functionCommon::addWidgetToCurWindow(std::make_unique<HeroBattleResult>(trialsMgr().lastEnd(), fight_.heroes, [this](std::function<void()> then) {
-        btnQuitCallBack(std::move(then));
-    }));
+    openWindow<HeroBattleResult>(trialsMgr().lastEnd(), fight_.heroes, [this](std::function<void()> then) { btnQuitCallBack(std::move(then)); });
 }
 
 void HeroBattleLayer::openPause()
 {
     if (!isOver_)
-        functionCommon::addWidgetToCurWindow(std::make_unique<BattlePauseWindow>([] {}, [this] { giveUp(); }, textOf("battle_quit")));
+        openWindow<BattlePauseWindow>([] {}, [this] { giveUp(); }, textOf("battle_quit"));
 }
 
 // The newest window first: with the pause open, the fight goes on.

@@ -68,8 +68,7 @@ void HeroReplayLayer::update(double seconds)
 
 void HeroReplayLayer::showEnd()
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<ArenaResultWindow>([this] { btnQuitCallBack(); }, [this] { app::replaySceneLayer(*this); }, *record_, isStored_));
+    openWindow<ArenaResultWindow>([this] { btnQuitCallBack(); }, [this] { app::replaySceneLayer(*this); }, *record_, isStored_);
 }
 
 void HeroReplayLayer::openPause()
@@ -77,8 +76,7 @@ void HeroReplayLayer::openPause()
     if (isOver_)
         return;
     face_->hold(true);
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<BattlePauseWindow>([this] { face_->hold(false); }, [this] { btnQuitCallBack(); }, textOf("title_out")));
+    openWindow<BattlePauseWindow>([this] { face_->hold(false); }, [this] { btnQuitCallBack(); }, textOf("title_out"));
 }
 
 void HeroReplayLayer::btnQuitCallBack()

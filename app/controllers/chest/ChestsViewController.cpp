@@ -244,22 +244,22 @@ void ChestsViewController::tapFree()
 {
     if (chestsMgr().getfreeChestSelected() != 0) {
         if (chestsMgr().getFreeCountDown() > 0)
-            return void(functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(chosenGift(chestsMgr().getfreeChestSelected()))));
+            return void(openWindow<GoodsWindow>(chosenGift(chestsMgr().getfreeChestSelected())));
         playOpenAction(ChestLogic::Silver);
         return chestsMgr().ReqOpenChests(ChestsType::Free);
     }
     GoodsWindow::Section gifts;
     for (const ChestFreeRow& gift : ChestsLT::Boxfreereward())
         gifts.goods.push_back({gift.key, gift.value});
-    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
-        .title = textOf("box_select_reward"),
-        .picture = chestPicture(ChestLogic::Silver),
-        .about = textOf("box_select_reward_content"),
-        .sections = {std::move(gifts)},
-        .time = [] { return timeText(GlobalLT::GetChestsFreeCoolWaitTime().count()); },
-        .act = textOf("box_select_reward_open"),
-        .tap = [](int gift) { chestsMgr().ReqOpenChests(ChestsType::SelsectFree, ChestsLT::Boxfreereward()[std::size_t(gift)].ID); },
-        .choose = textOf("box_select_reward_tip")}));
+    openWindow<GoodsWindow>(
+        {.title = textOf("box_select_reward"),
+         .picture = chestPicture(ChestLogic::Silver),
+         .about = textOf("box_select_reward_content"),
+         .sections = {std::move(gifts)},
+         .time = [] { return timeText(GlobalLT::GetChestsFreeCoolWaitTime().count()); },
+         .act = textOf("box_select_reward_open"),
+         .tap = [](int gift) { chestsMgr().ReqOpenChests(ChestsType::SelsectFree, ChestsLT::Boxfreereward()[std::size_t(gift)].ID); },
+         .choose = textOf("box_select_reward_tip")});
 }
 
 void ChestsViewController::tapPoints()
@@ -278,13 +278,13 @@ void ChestsViewController::tapPlace(int number)
     if (place.chest == 0)
         return place.isUnlocked ? tellWay("go_to_get_chests", "get_chests_des") : askForPlace(number);
     if (!place.isOpening || place.left > 0)
-        return openWindow(number);
+        return openChest(number);
     playOpenAction(place.chest);
     chestsMgr().ReqOpenChests(ChestsType::GetDrop, number - 1);
 }
 
 // While no other one opens it can be begun; else gold opens it at once.
-void ChestsViewController::openWindow(int number)
+void ChestsViewController::openChest(int number)
 {
     const ChestsMgr::Place place = chestsMgr().place(number);
     GoodsWindow::Param param{.title = DescriptionLT::GetName(place.chest), .picture = chestPicture(place.chest), .sections = contentsOf(place.chest)};
@@ -336,5 +336,5 @@ void ChestsViewController::leaveTemp(int number)
 
 void ChestsViewController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(textOf("box_info"), MoreInfoLogic::GetChestsMoreInfo()));
+    openWindow<MoreInformation>(textOf("box_info"), MoreInfoLogic::GetChestsMoreInfo());
 }

@@ -24,7 +24,7 @@ private:
     void tapFree();
     void tapPoints();
     void tapPlace(int number);
-    void openWindow(int number);
+    void openChest(int number);
     void openTempWindow(int number);
     void leaveTemp(int number);
     void playOpenAction(int chest);  // what comes out of it lies in it

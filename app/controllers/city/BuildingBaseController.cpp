@@ -12,6 +12,5 @@ BuildingBaseController::BuildingBaseController(ObjectId building) : building_(bu
 
 void BuildingBaseController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<MoreInformation>(DescriptionLT::GetName(building_.ObjectID), MoreInfoLogic::GetMoreInfo(building_)));
+    openWindow<MoreInformation>(DescriptionLT::GetName(building_.ObjectID), MoreInfoLogic::GetMoreInfo(building_));
 }

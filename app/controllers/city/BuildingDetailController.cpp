@@ -102,22 +102,22 @@ void BuildingDetailController::updateDeconstructButtonState()
 void BuildingDetailController::btnDeconstructCallback()
 {
     if (buildState == BlockState::UnderConstruction) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-            .title = textOf("tip_cancle_title"),
-            .content = textOf("tip_build_cancle_content"),
-            .lBtnTitle = textOf("builders_go"),
-            .lBtnCallback =
-                [screen = NodeRef<BuildingDetailController>(*this)] {
-                    if (screen)
-                        screen->sureCancle();
-                },
-            .rBtnTitle = textOf("builders_stay")}));
+        openWindow<SimpleWindow>(
+            {.title = textOf("tip_cancle_title"),
+             .content = textOf("tip_build_cancle_content"),
+             .lBtnTitle = textOf("builders_go"),
+             .lBtnCallback =
+                 [screen = NodeRef<BuildingDetailController>(*this)] {
+                     if (screen)
+                         screen->sureCancle();
+                 },
+             .rBtnTitle = textOf("builders_stay")});
     } else if (buildState != BlockState::Normal_State) {
         sureCancle();
     } else if (functionCommon::getBuildCateIsInstitute(building_.ObjectID) && !QueueLogic::CheckQueue(QueueType::TechProQue)) {
         ErrHandle::PopupTip({.content = textOf("tip_error_demolish_technology_is_researching")});
     } else {
-        functionCommon::addWidgetToCurWindow(std::make_unique<DestroyOrDeconstructWindow>(building_));
+        openWindow<DestroyOrDeconstructWindow>(building_);
     }
 }
 
@@ -130,5 +130,5 @@ void BuildingDetailController::sureCancle()
 
 void BuildingDetailController::moreBuildCallBack()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(title, MoreInfoLogic::GetMoreInfo(building_)));
+    openWindow<MoreInformation>(title, MoreInfoLogic::GetMoreInfo(building_));
 }

@@ -65,8 +65,7 @@ void BuildingUpgradeViewController::viewDidLoad()
 
 void BuildingUpgradeViewController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<MoreInformation>(DescriptionLT::GetName(building_.ObjectID), MoreInfoLogic::GetMoreInfo(building_)));
+    openWindow<MoreInformation>(DescriptionLT::GetName(building_.ObjectID), MoreInfoLogic::GetMoreInfo(building_));
 }
 
 void BuildingUpgradeViewController::refresh()

@@ -68,14 +68,13 @@ void CraftController::handOver(ObjectId piece)
 {
     const bool isForged = ItemLibClassify::GetCateIDOID(piece.ObjectID) == objectCateID::EQUIPMENT && equipCardMgr().GetEquipInfo(piece);
     if (isForged && gNavigationController->topViewController() == this)
-        functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(piece));
+        openWindow<SuitInfoController>(piece);
 }
 
 void CraftController::btnMoreInfoCallback()
 {
     const bool ofSets = kind_ == Craft::Suit;
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<WindowWithALabel>(textOf(ofSets ? "info_suit" : "info_craft"), textOf(ofSets ? "desc_suit" : "desc_craft")));
+    openWindow<WindowWithALabel>(textOf(ofSets ? "info_suit" : "info_craft"), textOf(ofSets ? "desc_suit" : "desc_craft"));
 }
 
 // What a running work is made of lies there until it ends.

@@ -128,7 +128,7 @@ void ObjListController::show()
     }
     offer(1, textOf("details"), chosen().has_value(), [piece = chosen()] {
         if (piece)
-            functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(*piece));
+            openWindow<SuitInfoController>(*piece);
     });
     if (std::ranges::all_of(equipCardMgr().pieces(), [](const auto& piece) { return isWorn(*piece); }))
         return offerNothing(2);

@@ -169,9 +169,7 @@ void SettingGemsViewController::show()
     if (set != 0) {
         tell(DescriptionLT::GetName(set), effectOf(set) + "   " + worksFor(set));
         return offer(
-            1, textOf("gem_take_out"), true,
-            [id, set, socket = socket_] { functionCommon::addWidgetToCurWindow(std::make_unique<GemDownItemsController>(id, set, socket)); },
-            "button_slate");
+            1, textOf("gem_take_out"), true, [id, set, socket = socket_] { openWindow<GemDownItemsController>(id, set, socket); }, "button_slate");
     }
     if (chosen())
         tell(DescriptionLT::GetName(chosen()->ObjectID), effectOf(chosen()->ObjectID) + "   " + worksFor(chosen()->ObjectID));

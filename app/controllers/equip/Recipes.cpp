@@ -352,9 +352,7 @@ RecipesBaseController::RecipesBaseController(int cateid, Craft kind) : cate_(cat
         filters_.emplace(get("filters"), "", [this] { refreshViewdata(); });
     else
         list->setPlacement({.left = 12, .right = 12, .top = 116, .bottom = list->placement()->bottom});
-    get<Button>("btn_more_info").onTap([] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("info_material"), textOf("desc_materials")));
-    });
+    get<Button>("btn_more_info").onTap([] { openWindow<WindowWithALabel>(textOf("info_material"), textOf("desc_materials")); });
     get<Button>("btn_buy").onTap(buyMaterials);
 }
 

@@ -67,10 +67,7 @@ std::vector<RecordsWindow::Record> recordsOf(const std::vector<tutorial::LuckyDr
         }
         std::function<void()> look;
         if (prizes.size() > 1)
-            look = [prizes] {
-                functionCommon::addWidgetToCurWindow(
-                    std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("reward"), .sections = {{.goods = prizes}}}));
-            };
+            look = [prizes] { openWindow<GoodsWindow>({.title = textOf("reward"), .sections = {{.goods = prizes}}}); };
         records.push_back({.name = otherMgr().GetPlayerData(spin.playerid()).player->playername(),
                            .about = listText(prizes, [](const Gain& prize) { return DescriptionLT::GetCount(prize.objectid, prize.count); }),
                            .count = spin.drawtype(),
@@ -225,7 +222,7 @@ void ActivityLuckyTurnTable::showPrizes()
         prizes.push_back({int(prize.result().key()), prize.result().value()});
     const std::int64_t sinceDoubled = data.count() % EventRules::doubledSpin;
     itemCenter().dropHeldGains();
-    functionCommon::addWidgetToCurWindow(std::make_unique<RewardWindow>(std::move(prizes), data.prizeresult_size() - sinceDoubled - 1));
+    openWindow<RewardWindow>(std::move(prizes), data.prizeresult_size() - sinceDoubled - 1);
 }
 
 void ActivityLuckyTurnTable::rest()
@@ -241,14 +238,13 @@ void ActivityLuckyTurnTable::showRecords()
 {
     if (!std::exchange(wantsRecords_, false))
         return;
-    functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(
+    openWindow<RecordsWindow>(
         textOf("turntable_lottery_recard"),
         std::vector<RecordsWindow::Page>{{.title = textOf("turntable_allNote"), .records = recordsOf(turnTableMgr().getRewardListA())},
-                                         {.title = textOf("turntable_myNote"), .records = recordsOf(turnTableMgr().getRewardListP())}}));
+                                         {.title = textOf("turntable_myNote"), .records = recordsOf(turnTableMgr().getRewardListP())}});
 }
 
 void ActivityLuckyTurnTable::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("turntable_moreinfo_title"), .content = textOf("lucky_draw_about")}));
+    openWindow<SimpleTipWindow>({.title = textOf("turntable_moreinfo_title"), .content = textOf("lucky_draw_about")});
 }

@@ -105,13 +105,13 @@ void addCommentStars(std::vector<Banner>& banners)
                        .title = textOf("activity_comment_star_title"),
                        .about = textOf("activity_comment_star_desc"),
                        .open = [comment] {
-                           functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
-                               .title = textOf("activity_comment_star_title"),
-                               .about = textOf("activity_comment_star_desc"),
-                               .sections = {{.goods = activityMgr().GetCommentStarReward()}},
-                               .act = textOf("activity_comment_star_btn_desc"),
-                               .tap = comment,
-                               .done = textOf("activity_comment_star_click_btn_desc")}));
+                           openWindow<GoodsWindow>(
+                               {.title = textOf("activity_comment_star_title"),
+                                .about = textOf("activity_comment_star_desc"),
+                                .sections = {{.goods = activityMgr().GetCommentStarReward()}},
+                                .act = textOf("activity_comment_star_btn_desc"),
+                                .tap = comment,
+                                .done = textOf("activity_comment_star_click_btn_desc")});
                        }});
 }
 

@@ -234,11 +234,10 @@ void DiamondController::showRecords()
                             .picture = std::to_string(DiamondType::One_Diamond)});
     std::vector<RecordsWindow::Page> pages{
         {.title = textOf("diamonds_given"), .records = std::move(given)}, {.title = textOf("diamonds_got"), .records = std::move(got)}};
-    functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(textOf("diamond_record_title"), std::move(pages)));
+    openWindow<RecordsWindow>(textOf("diamond_record_title"), std::move(pages));
 }
 
 void DiamondController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("diamond_more_info_desc_title"), .content = textOf("diamond_more_info_desc")}));
+    openWindow<SimpleTipWindow>({.title = textOf("diamond_more_info_desc_title"), .content = textOf("diamond_more_info_desc")});
 }

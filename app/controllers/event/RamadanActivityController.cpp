@@ -59,12 +59,12 @@ const MapMark mark(
     [] {
         if (!ownVip::IsVipActive())
             return offerVip();
-        functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
-            .title = textOf("ramadan_treasure_title"),
-            .about = textOf("ramadan_treasure_content"),
-            .sections = {{.title = textOf("ranadan_reward_title"), .goods = goods()}},
-            .act = textOf("ramadan_treasure_excavate"),
-            .tap = [](int) { activityMgr().GetRanadanReward(); }}));
+        openWindow<GoodsWindow>(
+            {.title = textOf("ramadan_treasure_title"),
+             .about = textOf("ramadan_treasure_content"),
+             .sections = {{.title = textOf("ranadan_reward_title"), .goods = goods()}},
+             .act = textOf("ramadan_treasure_excavate"),
+             .tap = [](int) { activityMgr().GetRanadanReward(); }});
     });
 
 }
@@ -150,6 +150,5 @@ void RamadanActivityController::go()
 
 void RamadanActivityController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(
-        GoodsWindow::Param{.title = textOf("ranadan_reward_title"), .about = textOf("ranadan_reward_mybe"), .sections = {{.goods = goods()}}}));
+    openWindow<GoodsWindow>({.title = textOf("ranadan_reward_title"), .about = textOf("ranadan_reward_mybe"), .sections = {{.goods = goods()}}});
 }

@@ -65,7 +65,7 @@ const bool showsPieces = [] {
     popupStarters().push_back([](PopupQueue& queue) {
         return gViewEvent.addEventListener<event_upgrade_pvpequip_back>([&queue](const event_upgrade_pvpequip_back& piece) {
             if (gNavigationController && dynamic_cast<StepPage*>(gNavigationController->topViewController()))
-                functionCommon::addWidgetToCurWindow(std::make_unique<GrowthShow>(GrowthShow::of(piece)));
+                openWindow<GrowthShow>(GrowthShow::of(piece));
             else
                 queue.add([piece] { return std::make_unique<GrowthShow>(GrowthShow::of(piece)); });
         });

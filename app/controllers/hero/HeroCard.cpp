@@ -34,8 +34,8 @@ public:
         card->onTap([this] { open(); });
         get<Button>("btn_task").onTap([this] { card_.task->run(); });
         get<Button>("btn_second").onTap([this] { card_.task->second->run(); });
-        get<Button>("btn_post").onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(card_.hero->id())); });
-        get<Button>("btn_role").onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(card_.hero->id())); });
+        get<Button>("btn_post").onTap([this] { openWindow<PosSelectLayer>(card_.hero->id()); });
+        get<Button>("btn_role").onTap([this] { openWindow<PosSelectLayer>(card_.hero->id()); });
         get<Button>("btn_invite").onTap([this] { invite(piecesOf(card_.kind, card_.line)); });
     }
 
@@ -167,7 +167,7 @@ private:
         if (card_.hero)
             gNavigationController->pushNew<HeroPage>(card_.line, card_.hero->id(), 0, heroEntries::tabToOpen(*card_.hero, card_.line));
         else
-            functionCommon::addWidgetToCurWindow(std::make_unique<PubNotOwnHeroInfo>(card_.kind, card_.line));
+            openWindow<PubNotOwnHeroInfo>(card_.kind, card_.line);
     }
 
     HeroCard card_;

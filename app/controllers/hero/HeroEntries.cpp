@@ -192,8 +192,7 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
         auto call = liveSkillCall(hero, *skill);
         acts.call = HeroEntry::Act{call.title, call.isEnabled ? call.run : nullptr};
         if (HeroLogic::mayGrow(hero.data()) && !::isRunning(hero.liveSkillTime()) && !isOnItsPost(hero, *skill))
-            acts.call = HeroEntry::Act{
-                textOf("hero_choose_post"), [id = hero.id()] { functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(id)); }};
+            acts.call = HeroEntry::Act{textOf("hero_choose_post"), [id = hero.id()] { openWindow<PosSelectLayer>(id); }};
     }
     if (acts.call || acts.adventure)
         entries.push_back(std::move(acts));

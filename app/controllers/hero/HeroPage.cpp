@@ -223,7 +223,7 @@ void HeroPage::bindButtons()
     get<Button>("btn_boost").onTap([this] { showExperience(); });
     get<Button>("btn_pos").onTap([this] {
         if (mayAppoint())
-            functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(id_));
+            openWindow<PosSelectLayer>(id_);
         else
             btnMoreInfoCallback();  // which tells what stands there
     });
@@ -592,13 +592,12 @@ void openLearning(ObjectId hero, HeroLine line)
 void HeroPage::rename()
 {
     if (const HeroItem* const item = hero())
-        functionCommon::addWidgetToCurWindow(
-            std::make_unique<HeroRenameController>(HeroRenameController::Param{.hero = item->id(), .name = item->name()}));
+        openWindow<HeroRenameController>({.hero = item->id(), .name = item->name()});
 }
 
 void HeroPage::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<PveHeroMoreInfoLayer>(line_, id_.ObjectID));
+    openWindow<PveHeroMoreInfoLayer>(line_, id_.ObjectID);
 }
 
 void HeroPage::showExperience()

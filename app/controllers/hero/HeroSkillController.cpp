@@ -145,8 +145,8 @@ void HeroSkillController::forget()
                             }});
         return;
     }
-    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{
-        .item = SpecialItem::REGRET_PORTIAL, .buyAndUse = [hero = hero_] { heroMgr().ResetSkillPoint(hero, SpecialItem::SHOP_REGRET_PORTIAL); }}));
+    openWindow<PropWindow>(
+        {.item = SpecialItem::REGRET_PORTIAL, .buyAndUse = [hero = hero_] { heroMgr().ResetSkillPoint(hero, SpecialItem::SHOP_REGRET_PORTIAL); }});
 }
 
 void openSkillSlot(ObjectId hero, int slot, bool isNext, int seals)

@@ -218,8 +218,8 @@ NodePtr<> readerOf(ObjectId id)
 
 void showLevelsByCastle()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(
-        textOf("text_pve_hero_lv"), MoreInfoLogic::GetPVEHeroExpMoreInfo(BuildLT::GetBuildingMaxLevel(Build_Cate::Build_Castle), castleLevel())));
+    openWindow<MoreInformation>(
+        textOf("text_pve_hero_lv"), MoreInfoLogic::GetPVEHeroExpMoreInfo(BuildLT::GetBuildingMaxLevel(Build_Cate::Build_Castle), castleLevel()));
 }
 
 const ListedScreens heroWindows{[](ScreenList& list) {
@@ -315,11 +315,10 @@ void HeroRenameController::confirm()
     const functionCommon::Trimmed name = functionCommon::trimStr(edit_->text());
     const int item = param_.prisoner ? GoodsID::RenamePrisoner : GoodsID::RenameHero;
     if (playerMgr().GetGoodsCount(item) <= 0) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(
-            PropWindow::Param{.item = item, .use = [self = NodeRef<HeroRenameController>(*this)] {
-                                  if (self)
-                                      self->confirm();
-                              }}));
+        openWindow<PropWindow>({.item = item, .use = [self = NodeRef<HeroRenameController>(*this)] {
+                                    if (self)
+                                        self->confirm();
+                                }});
         return;
     }
     const Param param = param_;
@@ -387,7 +386,7 @@ void openExperience(ObjectId hero, HeroLine line)
             const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
             if (item && isAtLimit(*item, line))
                 return ErrHandle::PopupTip({.content = textOf(isHeldByCastle(*item, line) ? "pve_hero_buy_exp_tip" : "tip_hero_max_lv")});
-            functionCommon::addWidgetToCurWindow(std::make_unique<HeroExpWindow>(hero, line, offer.shopID));
+            openWindow<HeroExpWindow>(hero, line, offer.shopID);
         }});
 }
 

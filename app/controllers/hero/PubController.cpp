@@ -186,7 +186,7 @@ PubController::PubController(ObjectId building) : BuildingBaseController(buildin
         WaitingView::startWaiting();
         heroMgr().ReqExtraRecruitReward();
     });
-    get<Button>("btn_about").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<PubAdventureTipLayer>()); });
+    get<Button>("btn_about").onTap([] { openWindow<PubAdventureTipLayer>(); });
 }
 
 // Heroes and seals that come while the tavern is open are shown one by one, not by a toast.
@@ -310,7 +310,7 @@ HeroCard PubController::cardOf(const HeroItem& hero) const
 
 void PubController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("more_info"), textOf("pub_recruit_moreinfo")));
+    openWindow<WindowWithALabel>(textOf("more_info"), textOf("pub_recruit_moreinfo"));
 }
 
 PubAdventureTipLayer::PubAdventureTipLayer() : WindowBase(textOf("pub_adventure_explain"), "Large")

@@ -145,7 +145,7 @@ std::optional<Step> callStep(ObjectId id)
         step.facts.push_back({textOf("hero_mp_consume", {{"cur", cost}}), textOf("hero_mp_left", {{"value", magic}})});
         const bool mayAct = HeroLogic::mayGrow(hero->data());
         const bool fits = isOnItsPost(*hero, *skill);
-        const auto appoint = [id] { functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(id)); };
+        const auto appoint = [id] { openWindow<PosSelectLayer>(id); };
         if (!isRunning(time) && !(mayAct && fits)) {
             step.hint = mayAct ? textOf("hero_skill_not_pos") : heroTexts::state(hero->state());
             step.isHintMissing = true;

@@ -97,11 +97,11 @@ void StepPage::viewDidLoad()
     const auto isOnTop = [this] { return gNavigationController && gNavigationController->topViewController() == this; };
     keep(heroMgr().ROSE.connect([isOnTop](const HeroGrowth& growth) {
         if (isOnTop())
-            functionCommon::addWidgetToCurWindow(std::make_unique<GrowthShow>(GrowthShow::of(growth)));
+            openWindow<GrowthShow>(GrowthShow::of(growth));
     }));
     keep(gViewEvent.addEventListener<event_pve_equip_upgrade_success>([isOnTop](const event_pve_equip_upgrade_success& piece) {
         if (isOnTop())
-            functionCommon::addWidgetToCurWindow(std::make_unique<GrowthShow>(GrowthShow::of(piece)));
+            openWindow<GrowthShow>(GrowthShow::of(piece));
     }));
     refreshViewdata();
 }

@@ -50,13 +50,13 @@ EquipInfoViewController::EquipInfoViewController(const Param& param)
     get<Button>("btn_gem").onTap([] { gNavigationController->pushNew<ObjListController>(objectCateID::GEM); });
     get<Button>("btn_goto").onTap([this] {
         if (chosen())
-            functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(*chosen()));
+            openWindow<SuitInfoController>(*chosen());
     });
 }
 
 void EquipInfoViewController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("equip_detail_title"), textOf("equip_detail_desc")));
+    openWindow<WindowWithALabel>(textOf("equip_detail_title"), textOf("equip_detail_desc"));
 }
 
 const HeroItem* EquipInfoViewController::hero() const

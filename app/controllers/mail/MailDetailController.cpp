@@ -333,7 +333,7 @@ void MailDetailController::showButtons()
 void MailDetailController::share()
 {
     if (otherMgr().GetPlayerData().player->aid() > 0)
-        functionCommon::addWidgetToCurWindow(std::make_unique<ShareWarSelectWin>(letter_->mailid()));
+        openWindow<ShareWarSelectWin>(letter_->mailid());
     else
         shareBattle(letter_->mailid(), ChatType::COUNTRY_CHAT);
 }

@@ -91,8 +91,8 @@ bool mayInvite()
 // Whoever leaves goes back to the gate; only one with an account of his own finds his city again on another device.
 void leave()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
-        SimpleWindow::Param{.title = textOf("tip_default_title"), .content = textOf("tip_account"), .lBtnCallback = [] { nativeLogin().Logout(); }}));
+    openWindow<SimpleWindow>(
+        {.title = textOf("tip_default_title"), .content = textOf("tip_account"), .lBtnCallback = [] { nativeLogin().Logout(); }});
 }
 
 std::vector<Entry> entries()
@@ -112,10 +112,7 @@ std::vector<Entry> entries()
         Launcher::_isExtraFileLoaded ? toScreen(textOf("more_help_marchview"), "icon_march_view", "MarchViewController") : Entry{.isShown = false},
         mayInvite() ? toScreen(textOf("send_to_friend"), "icon_friends", "FBSharedController") : Entry{.isShown = false},
         toScreen(textOf("more_help_rank"), "icon_top_ten", "RankController"),
-        {.title = textOf("more_help_seticon"),
-         .picture = playerMgr().GetIconPng(),
-         .open = [] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); },
-         .name = "portrait"},
+        {.title = textOf("more_help_seticon"), .picture = playerMgr().GetIconPng(), .open = [] { openWindow<SetIconWindow>(); }, .name = "portrait"},
         ofProgram(toScreen(textOf("move_sever_title"), "icon_move_server", "MoverServerController")),
         ofProgram(toScreen(textOf("more_help_blacklist"), "icon_block_list", "BlackListController")),
         ofProgram(withBadge(toScreen(textOf("more_help_perinfo"), "icon_player_info", "PlayerInfoController"), commentMgr().getNewComment())),

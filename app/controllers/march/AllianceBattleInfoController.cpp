@@ -98,7 +98,7 @@ public:
     };
     SupportArmyCell() : Row("rally_place")
     {
-        get<Button>("btn_act").onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<OpenHelpSlotWindow>(entry_.seals)); });
+        get<Button>("btn_act").onTap([this] { openWindow<OpenHelpSlotWindow>(entry_.seals); });
         get<Button>("btn_act").setTitle(textOf("open_slot"));
     }
     static int rowId(const Entry& entry) { return entry.number; }

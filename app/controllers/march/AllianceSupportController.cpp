@@ -34,12 +34,12 @@ void askToReinforce(std::int64_t lord, const CityRecordPtr& city)
         return sendReinforcement(lord, *city);  // says why not
     if (!hasEmbassy())
         return;
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = textOf("alliance_reinfoce"),
-        .content = textOf("alliance_reinfoce_message1") + "\n" + textOf("alliance_reinfoce_message2"),
-        .coordinate = functionCommon::convertkDecimalStyle(city->embassymarchsize() - city->embassycapacity()) + " / " +
-                      functionCommon::convertkDecimalStyle(city->embassymarchsize()),
-        .lBtnCallback = [lord, city] { sendReinforcement(lord, *city); }}));
+    openWindow<SimpleWindow>(
+        {.title = textOf("alliance_reinfoce"),
+         .content = textOf("alliance_reinfoce_message1") + "\n" + textOf("alliance_reinfoce_message2"),
+         .coordinate = functionCommon::convertkDecimalStyle(city->embassymarchsize() - city->embassycapacity()) + " / " +
+                       functionCommon::convertkDecimalStyle(city->embassymarchsize()),
+         .lBtnCallback = [lord, city] { sendReinforcement(lord, *city); }});
 }
 
 PlayerLine::Act helpAct(std::int64_t lord, const CityRecordPtr& city)

@@ -182,7 +182,7 @@ void MarchViewController::btnMoreInfoCallback()
 void MarchViewController::btnCallback()
 {
     if (stateOf(look_) == MARCHVIEWTYPE::noHasType && PlayerLT::getMarchViewLockCond(look_)) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<IconLockWindow>(look_, true));
+        openWindow<IconLockWindow>(look_, true);
         return;
     }
     if (stateOf(look_) == MARCHVIEWTYPE::noHasType) {

@@ -85,7 +85,7 @@ void showAchievements(std::int64_t player)
     if (PlayerAct::own(player) == PlayerAct::State::On)
         functionCommon::openListed("AchievementViewController");
     else
-        functionCommon::addWidgetToCurWindow(std::make_unique<AchievementSetIconWindow>(player));
+        openWindow<AchievementSetIconWindow>(player);
 }
 
 PlayerAct::State always(std::int64_t)
@@ -135,7 +135,7 @@ PlayerInfoController::PlayerInfoController(std::int64_t player) : player_(player
     title = textOf(isOwn() ? "player_info_title" : "btn_title_data");
     addChild(loadLayout("player_info"));
     if (isOwn())
-        get("btn_icon").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); });
+        get("btn_icon").onTap([] { openWindow<SetIconWindow>(); });
     // What a number means is told as long as a finger rests on it.
     Node& tip = get("panel_tip");
     const auto hide = [&tip](const Touch&) { tip.setVisible(false); };

@@ -24,10 +24,10 @@ PlayerAct::State mayBlock(std::int64_t player)
 void block(std::int64_t player)
 {
     const std::string name = otherMgr().GetPlayerData(player).player->playername();
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = textOf("btn_tittle_notity"), .content = textOf("notity_shield_palyer", {{"name", name}}), .lBtnCallback = [player] {
-            comments().AddBlackList(player);
-        }}));
+    openWindow<SimpleWindow>(
+        {.title = textOf("btn_tittle_notity"), .content = textOf("notity_shield_palyer", {{"name", name}}), .lBtnCallback = [player] {
+             comments().AddBlackList(player);
+         }});
 }
 
 const PlayerAct talk{

@@ -72,12 +72,12 @@ SettingLanguageController::SettingLanguageController()
             continue;
         }
         button.onTap([&offered] {
-            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-                .title = std::string{offered.title},
-                .content = std::string{offered.question},
-                .lBtnTitle = std::string{offered.yes},
-                .lBtnCallback = [&offered] { change(offered.language); },
-                .rBtnTitle = std::string{offered.no}}));
+            openWindow<SimpleWindow>(
+                {.title = std::string{offered.title},
+                 .content = std::string{offered.question},
+                 .lBtnTitle = std::string{offered.yes},
+                 .lBtnCallback = [&offered] { change(offered.language); },
+                 .rBtnTitle = std::string{offered.no}});
         });
     }
 }

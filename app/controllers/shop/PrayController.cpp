@@ -149,8 +149,7 @@ void PrayController::viewDidLoad()
 
 void PrayController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<MoreInformation>(textOf("pray_title"), std::vector{MoreInformation::Section{.desc = textOf("pray_about")}}));
+    openWindow<MoreInformation>(textOf("pray_title"), std::vector{MoreInformation::Section{.desc = textOf("pray_about")}});
 }
 
 void PrayController::showTab(int tab)
@@ -303,6 +302,5 @@ void PrayController::opened(std::int64_t id)
                                .isMarked = share.playerid() == own});
         }
     std::stable_partition(records.begin(), records.end(), [](const auto& record) { return record.isMarked; });
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<RecordsWindow>(textOf("pray_reward_title"), std::vector<RecordsWindow::Page>{{.records = std::move(records)}}));
+    openWindow<RecordsWindow>(textOf("pray_reward_title"), std::vector<RecordsWindow::Page>{{.records = std::move(records)}});
 }

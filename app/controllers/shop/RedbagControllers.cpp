@@ -84,7 +84,7 @@ const MakerOf<RedBagWish, UIViewController> handInBag{[](const RedBagWish& wish)
         if (event.msg.err() == ErrDefine::Err_Red_Pack_Had_Over)
             ErrHandle::PopupTip({.content = textOf("tip_errdefine_1727")});
         else
-            functionCommon::addWidgetToCurWindow(std::make_unique<RedBagGetLayer>(event.msg.data(), event.msg.err()));
+            openWindow<RedBagGetLayer>(event.msg.data(), event.msg.err());
     });
     redBagMgr().getRobRedpack(wish.bag);
     return nullptr;
@@ -182,8 +182,7 @@ void RedbagControllers::viewDidLoad()
             take(0);
         }
         if (event.what == RedBagEvent::Given && std::exchange(asksRecords_, false) && redBagMgr().taken())
-            functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(
-                textOf("redbag_records"), std::vector{recordsOf(*redBagMgr().taken()), recordsOf(*redBagMgr().given())}));
+            openWindow<RecordsWindow>(textOf("redbag_records"), std::vector{recordsOf(*redBagMgr().taken()), recordsOf(*redBagMgr().given())});
         redrawLater();
     }));
     keep(itemCenter().NOTICED.connect([this](ObjectId) { redrawLater(); }));
@@ -385,6 +384,5 @@ void openRedBagInfo(const tutorial::RedPackDataPB& bag)
                                     .count = share.money(),
                                     .picture = "icon_gold",
                                     .isMarked = share.isluck()});
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<RecordsWindow>(textOf("redbag_title_8", {{"name", functionCommon::KillSign(bag.namestr())}}), std::vector{std::move(page)}));
+    openWindow<RecordsWindow>(textOf("redbag_title_8", {{"name", functionCommon::KillSign(bag.namestr())}}), std::vector{std::move(page)});
 }

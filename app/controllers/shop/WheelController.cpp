@@ -291,5 +291,5 @@ void WheelController::btnMoreInfoCallback()
             section.goods.push_back({int(prize.reward().key()), prize.reward().value()});
         param.sections.push_back(std::move(section));
     }
-    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(std::move(param)));
+    openWindow<GoodsWindow>(std::move(param));
 }

@@ -94,7 +94,7 @@ NodePtr<> wallTile()
         showAchievement(icon, achievement);
         icon.closeTip();
     }
-    tile->get("btn_wall").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<AchievementSetIconWindow>()); });
+    tile->get("btn_wall").onTap([] { openWindow<AchievementSetIconWindow>(); });
     return tile;
 }
 
@@ -122,7 +122,7 @@ public:
         get("lab_lasts").setVisible(state == AchievementMgr::Power::Ready);
         get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(power.Cond.front().value));
         button.onTap([power] { switchOn(power); });
-        get("btn_info").onTap([id = power.AchievementID] { functionCommon::addWidgetToCurWindow(std::make_unique<AchievementDetailWin>(id)); });
+        get("btn_info").onTap([id = power.AchievementID] { openWindow<AchievementDetailWin>(id); });
         showTime(state == AchievementMgr::Power::On ? buffOf(power) : nullptr);
     }
 
@@ -144,10 +144,9 @@ private:
         const auto use = [id = power.SpecailID] { achievementMgr().UseAchievementSpecial(id); };
         if (running == powers.end())
             return use();
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-            .title = textOf("achieventment_buff_tip"),
-            .content = textOf("buff_cover_content", {{"name", DescriptionLT::GetName(running->SpecailID)}}),
-            .lBtnCallback = use}));
+        openWindow<SimpleWindow>({.title = textOf("achieventment_buff_tip"),
+                                  .content = textOf("buff_cover_content", {{"name", DescriptionLT::GetName(running->SpecailID)}}),
+                                  .lBtnCallback = use});
     }
 };
 
@@ -176,8 +175,7 @@ void AchievementController::refresh()
     Node& list = get("latest");
     list.removeChildren();
     for (const tutorial::TaskPB& achievement : latest())
-        list.add<AchievementCell>().setData(
-            {achievement, false, [id = achievement.taskid()] { functionCommon::addWidgetToCurWindow(std::make_unique<AchievementDetailWin>(id)); }});
+        list.add<AchievementCell>().setData({achievement, false, [id = achievement.taskid()] { openWindow<AchievementDetailWin>(id); }});
 }
 
 AchievementDetailController::AchievementDetailController(int type) : type_(type)

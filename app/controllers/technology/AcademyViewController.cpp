@@ -137,5 +137,5 @@ void AcademyViewController::showJob()
 
 void AcademyViewController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(title, MoreInfoLogic::GetMoreInfo(institute_)));
+    openWindow<MoreInformation>(title, MoreInfoLogic::GetMoreInfo(institute_));
 }

@@ -89,5 +89,5 @@ void TechnologyUpgradeViewController::start(ProductionMode mode)
 
 void TechnologyUpgradeViewController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(title, MoreInfoLogic::GetTechnologyMoreInfo(technology_.ObjectID)));
+    openWindow<MoreInformation>(title, MoreInfoLogic::GetTechnologyMoreInfo(technology_.ObjectID));
 }

@@ -182,7 +182,7 @@ void ThroneAttackController::btnMoreInfoCallback()
     std::string text = textOf("throne_lab_detail") + "\n\n" + textOf("lab_guardian_content");
     if (!isWar())
         text = textOf("throne_lab_end_detail") + "\n\n" + text;
-    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("throne_title_info"), text));
+    openWindow<WindowWithALabel>(textOf("throne_title_info"), text);
 }
 
 BlockPtr ThroneAttackController::blockOf(int site) const

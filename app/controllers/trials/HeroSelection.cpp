@@ -126,8 +126,7 @@ void HeroSelection::toggle(ObjectId id)
     if (!isFree(*hero))
         return ErrHandle::PopupTip({.content = textOf(hero->state() == HeroState::Dead ? "tip_error_hero_dead" : "tip_error_hero_captured")});
     if (chosen_.size() >= TrialsLogic::mostHeroes) {
-        functionCommon::addWidgetToCurWindow(
-            std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("zone_hero_limit_tip")}));
+        openWindow<SimpleTipWindow>({.title = textOf("tip_default_title"), .content = textOf("zone_hero_limit_tip")});
         return;
     }
     chosen_.push_back(id);

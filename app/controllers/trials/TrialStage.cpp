@@ -138,11 +138,11 @@ void askToSweepAgain(int zone)
         return openTrialLineup(zone, true);
     if (!hasTroopStamina(zone))
         return;
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = textOf("tip_default_title"),
-        .content = textOf("solder_not_enough"),
-        .lBtnTitle = textOf("lab_shaodan"),
-        .lBtnCallback = [zone] { sweepAgain(zone); },
-        .rBtnTitle = textOf("hospital_btn_choose"),
-        .rBtnCallback = [zone] { openTrialLineup(zone, true); }}));
+    openWindow<SimpleWindow>(
+        {.title = textOf("tip_default_title"),
+         .content = textOf("solder_not_enough"),
+         .lBtnTitle = textOf("lab_shaodan"),
+         .lBtnCallback = [zone] { sweepAgain(zone); },
+         .rBtnTitle = textOf("hospital_btn_choose"),
+         .rBtnCallback = [zone] { openTrialLineup(zone, true); }});
 }

@@ -33,8 +33,8 @@ constexpr int highestVip = 15;
 
 void offerVip(const std::string& text)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .content = text, .lBtnTitle = textOf("btn_title_goto"), .lBtnCallback = [] { functionCommon::openListed("VIPController"); }}));
+    openWindow<SimpleWindow>(
+        {.content = text, .lBtnTitle = textOf("btn_title_goto"), .lBtnCallback = [] { functionCommon::openListed("VIPController"); }});
 }
 
 // The shortest that he owns, or 0.
@@ -59,7 +59,7 @@ bool mayBuy(const PairList& limits, int made, std::string_view withoutVip)
 
 void ask(TrialsTopWindow::Param param)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<TrialsTopWindow>(std::move(param)));
+    openWindow<TrialsTopWindow>(std::move(param));
 }
 
 } // namespace
@@ -129,8 +129,7 @@ void openBuyWindow(const BuyPortion& portion)
         return;
     case BuyPortion::TroopStamina: {
         if (playerMgr().GetGoodsCount(objectCateID::Vitality) >= WholeDefine::MAX_Vitality) {
-            functionCommon::addWidgetToCurWindow(
-                std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("btn_tittle_notity"), .content = textOf("hp_enough_tip")}));
+            openWindow<SimpleTipWindow>({.title = textOf("btn_tittle_notity"), .content = textOf("hp_enough_tip")});
             return;
         }
         const auto& troops = troopTrialsMgr().getChapterListdata();

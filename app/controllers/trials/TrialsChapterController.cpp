@@ -58,14 +58,14 @@ void TrialsChapterController::refreshVitality()
 
 void TrialsChapterController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("more_info"), textOf("trials_more_info_des")));
+    openWindow<WindowWithALabel>(textOf("more_info"), textOf("trials_more_info_des"));
 }
 
 void TrialsChapterController::popConfirmExitWin(std::function<void()> goOn)
 {
-    exitWindow_ = functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = textOf("tip_default_title"), .content = textOf("trials_exit_tip"), .lBtnCallback = [this, goOn = std::move(goOn)] {
-            isConfirmExit = false;
-            goOn();
-        }}));
+    exitWindow_ = openWindow<SimpleWindow>(
+        {.title = textOf("tip_default_title"), .content = textOf("trials_exit_tip"), .lBtnCallback = [this, goOn = std::move(goOn)] {
+             isConfirmExit = false;
+             goOn();
+         }});
 }

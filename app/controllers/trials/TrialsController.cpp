@@ -142,8 +142,7 @@ void TrialsController::onEnter()
 
 void TrialsController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("more_info"), .content = textOf("troop_trials_info")}));
+    openWindow<SimpleTipWindow>({.title = textOf("more_info"), .content = textOf("troop_trials_info")});
 }
 
 // Whoever has opened a chapter is led there, else he sees what he looked at last.
@@ -221,8 +220,7 @@ bool mayEnterZone(int zone)
     const auto* const known = troopTrialsMgr().GetPVEZoneIDInfoPVP(zone);
     const bool isOpen = known && known->open();
     if (!isOpen)
-        functionCommon::addWidgetToCurWindow(
-            std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("tip_cross_normal_2")}));
+        openWindow<SimpleTipWindow>({.title = textOf("tip_default_title"), .content = textOf("tip_cross_normal_2")});
     return isOpen;
 }
 

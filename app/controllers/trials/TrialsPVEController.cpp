@@ -53,7 +53,7 @@ int captainOf(int zone)
 
 void tell(const std::string& text)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = text}));
+    openWindow<SimpleTipWindow>({.title = textOf("tip_default_title"), .content = text});
 }
 
 // Whoever watches how far players get hears of each chapter once.

@@ -108,7 +108,7 @@ std::vector<Extra> crowd()
 
 void explain(const std::string& text)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = text}));
+    openWindow<SimpleTipWindow>({.title = textOf("tip_default_title"), .content = text});
 }
 
 }

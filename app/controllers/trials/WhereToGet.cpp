@@ -143,7 +143,7 @@ void growthPages::whereToGet(int item)
 {
     const int cate = ItemLibClassify::GetCateIDOID(item);
     if (!WorldMapLT::GetGoodsPathList(item).empty())
-        functionCommon::addWidgetToCurWindow(std::make_unique<PveGetEquipPathLayer>(item));
+        openWindow<PveGetEquipPathLayer>(item);
     else if (cate == objectCateID::MATERIAL)
         showMaterial(item);
     else if (cate == objectCateID::HERO_PIECE)

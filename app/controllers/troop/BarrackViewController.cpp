@@ -90,7 +90,7 @@ void BarrackViewController::refreshViewdata()
 {
     refresh();
     if (const int troop = isRunning() ? std::exchange(returnsTo_, 0) : 0)
-        functionCommon::addWidgetToCurWindow(std::make_unique<TroopTrainLayer>(troop));
+        openWindow<TroopTrainLayer>(troop);
 }
 
 std::vector<int> BarrackViewController::kinds() const
@@ -116,7 +116,7 @@ void BarrackViewController::refresh()
     for (const int troop : BarracksLogic::getSelectTroopList(
              barracksMgr(), kinds(), filters_[0]->getSelectType(), filters_[1]->getSelectType(), filters_[2]->getSelectType())) {
         TroopCard card = TroopCard::ofPlayer(troop);
-        card.tapped = [troop] { functionCommon::addWidgetToCurWindow(std::make_unique<TroopTrainLayer>(troop)); };
+        card.tapped = [troop] { openWindow<TroopTrainLayer>(troop); };
         cards.push_back(std::move(card));
     }
     place->show(building_);

@@ -225,11 +225,11 @@ void BunkerViewController::choose(int troop)
     others.erase(troop);
     const std::int64_t left = (room() - people(others)) / TroopLT::GetTroopPopul(troop, barracksMgr().getTroopLv(troop));
     const std::int64_t chosen = chosen_.contains(troop) ? chosen_.at(troop) : 0;
-    functionCommon::addWidgetToCurWindow(std::make_unique<HideCountLayer>(
+    openWindow<HideCountLayer>(
         troop, chosen, std::clamp<std::int64_t>(left, 0, barracksMgr().GetIdleTroopCount(troop)), [this, troop](std::int64_t count) {
             chosen_[troop] = count;
             refresh();
-        }));
+        });
 }
 
 void BunkerViewController::hide(int offer)
@@ -240,8 +240,7 @@ void BunkerViewController::hide(int offer)
         return send(offer, {});
     }
     const int price = BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, ownCity().GetBuildingLevel(Build_Cate::Build_Bunker).lv);
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<BunkerResourcesController>(price, [this](const PairList& goods) { send(paidInGoods, goods); }));
+    openWindow<BunkerResourcesController>(price, [this](const PairList& goods) { send(paidInGoods, goods); });
 }
 
 void BunkerViewController::send(int offer, const PairList& price)

@@ -108,5 +108,5 @@ void CemeteryController::revive()
         WaitingView::startWaiting(btn_main);
         heroMgr().ReqReviveHero(hero);
     };
-    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = GoodsID::ReviveHero, .use = call}));
+    openWindow<PropWindow>({.item = GoodsID::ReviveHero, .use = call});
 }

@@ -90,7 +90,7 @@ void CityWallBoomController::viewDidLoad()
 
 void CityWallBoomController::btnMoreInfoCallback()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(title, MoreInfoLogic::GetBoomMoreInfo(wall_)));
+    openWindow<MoreInformation>(title, MoreInfoLogic::GetBoomMoreInfo(wall_));
 }
 
 void CityWallBoomController::refresh()

@@ -34,7 +34,7 @@ const ListedScreens cityWallTab{[](ScreenList& list) {
 
 void open(int trap)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<TroopTrainLayer>(trap));
+    openWindow<TroopTrainLayer>(trap);
 }
 
 }

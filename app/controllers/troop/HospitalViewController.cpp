@@ -154,8 +154,7 @@ void HospitalViewController::choose(int troop)
 {
     chosen_.CureList.erase(troop);
     refresh();
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<SelectHealCountLayer>(troop, chosen_.ResourceCond, [this, troop](std::int64_t count) { addTroopList(troop, count); }));
+    openWindow<SelectHealCountLayer>(troop, chosen_.ResourceCond, [this, troop](std::int64_t count) { addTroopList(troop, count); });
 }
 
 void HospitalViewController::addTroopList(int troop, std::int64_t count)

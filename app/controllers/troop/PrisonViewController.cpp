@@ -58,8 +58,7 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
     });
     get<Button>("btn_name").onTap([this] {
         if (const auto* const held = prisoner())
-            functionCommon::addWidgetToCurWindow(
-                std::make_unique<HeroRenameController>(HeroRenameController::Param{.hero = chosen_, .prisoner = held->index(), .name = heroName()}));
+            openWindow<HeroRenameController>({.hero = chosen_, .prisoner = held->index(), .name = heroName()});
     });
     get<Button>("btn_mail").onTap([this] {
         if (const auto* const held = prisoner())

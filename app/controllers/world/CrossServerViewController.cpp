@@ -99,9 +99,7 @@ MoverServerController::MoverServerController()
     setHorizon("idle_places");
     addChild(loadLayout("move_server"));
     functionCommon::setPrice(get("btn_ok"), objectCateID::GOLD, CityPrices::otherKingdom, "lab_gold", functionCommon::Asks::Always);
-    get<Button>("img_other_server").onTap([] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SelectServerWindow>(SelectServerWindow::Purpose::Move));
-    });
+    get<Button>("img_other_server").onTap([] { openWindow<SelectServerWindow>(SelectServerWindow::Purpose::Move); });
     functionCommon::askOnlyIf(get("btn_ok"), [this] { return !refusal(); });
     get<Button>("btn_ok").onTap([this] { move(); });
 }

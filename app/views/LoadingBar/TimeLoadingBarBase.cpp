@@ -97,8 +97,7 @@ void TimeLBSpeedUpAndCancelView::btnCancelCallback()
         WaitingView::startWaiting(button.get());
         timeQueueMgr().CancelTimeQueue(timeInfo->timeid());
     };
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<SimpleWindow>(SimpleWindow::Param{.title = textOf("tip_cancle_title"), .content = cancelTip_, .lBtnCallback = confirm}));
+    openWindow<SimpleWindow>({.title = textOf("tip_cancle_title"), .content = cancelTip_, .lBtnCallback = confirm});
 }
 
 TimeLoadingBarWithTip::TimeLoadingBarWithTip(const Param& param, std::vector<std::string> tips, std::string_view layout)

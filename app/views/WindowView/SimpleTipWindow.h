@@ -9,7 +9,8 @@
 // the right research its button leads there, and while a shield lasts its time is counted down.
 class SimpleTipWindow final : public WindowWithALabel {
 public:
-    explicit SimpleTipWindow(TipWindow tip);
+    using Param = TipWindow;
+    explicit SimpleTipWindow(Param tip);
 
     void Settime(std::chrono::seconds time);  // counts down in the text
     void setNeedCloseCallback() { tip_.needCloseCallback = true; }

@@ -6,8 +6,7 @@
 
 // A question with two buttons. Each runs what it stands for and closes the window; every other way out runs neither.
 //
-//     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-//         .content = textOf("tip_cancle_content"), .lBtnCallback = [=] { queue.cancel(timeID); }}));
+//     openWindow<SimpleWindow>({.content = textOf("tip_cancle_content"), .lBtnCallback = [=] { queue.cancel(timeID); }});
 class SimpleWindow final : public WindowWithALabel {
 public:
     struct Param {

@@ -12,7 +12,7 @@
 // A window over the dimmed scene. Its close button, a tap beside it and the back key all end in closeWindow(); but a tap
 // beside it doesn't throw away what the player has written in it.
 //
-//     functionCommon::addWidgetToCurWindow(std::make_unique<BoomWindow>());
+//     openWindow<BoomWindow>();
 //
 // The size classes say how high it is: "Full", "Large", "Medium", "Small", "MostSmall".
 class WindowBase : public Node {

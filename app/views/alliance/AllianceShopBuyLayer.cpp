@@ -57,7 +57,7 @@ void showGood(ItemIcon& icon, const ShopOffer& offer)
 
 AllianceShopCell::AllianceShopCell() : Row("alliance_shop_cell")
 {
-    onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<AllianceShopBuyLayer>(offer_)); });
+    onTap([this] { openWindow<AllianceShopBuyLayer>(offer_); });
 }
 
 void AllianceShopCell::setData(const ShopOffer& offer)

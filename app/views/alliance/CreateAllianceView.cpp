@@ -267,5 +267,5 @@ void CreateAllianceView::change()
             view->changeLooks();
         allianceBaseMgr().EditNameAndSign(name, sign);
     };
-    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = GoodsID::AllianceRename, .use = rename}));
+    openWindow<PropWindow>({.item = GoodsID::AllianceRename, .use = rename});
 }

@@ -115,8 +115,8 @@ NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t)>
         use(1);
         return {};
     }
-    return NodeRef<>(functionCommon::addWidgetToCurWindow(std::make_unique<ResourceUseLayer>(
-        ResourceUseLayer::Param{.id = item, .title = useTitle(item), .maxNum = most, .callback = use, .needed = std::move(needed)})));
+    return NodeRef<>(
+        openWindow<ResourceUseLayer>({.id = item, .title = useTitle(item), .maxNum = most, .callback = use, .needed = std::move(needed)}));
 }
 
 NodeRef<> buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t)> send, Needed needed)
@@ -127,14 +127,14 @@ NodeRef<> buySome(const ItemOffer& offer, std::int64_t most, std::function<void(
         ErrHandle::Handle(ErrDefine::Err_Shop_Cond);
         return {};
     }
-    return NodeRef<>(functionCommon::addWidgetToCurWindow(std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{
-        .isUse = false,
-        .id = offer.item,
-        .maxNum = std::min({most, affordable, mostAtOnce}),
-        .price = offer.price,
-        .currency = objectCateID::GOLD,
-        .callback = waiting(std::move(send)),
-        .needed = std::move(needed)})));
+    return NodeRef<>(openWindow<ResourceUseLayer>(
+        {.isUse = false,
+         .id = offer.item,
+         .maxNum = std::min({most, affordable, mostAtOnce}),
+         .price = offer.price,
+         .currency = objectCateID::GOLD,
+         .callback = waiting(std::move(send)),
+         .needed = std::move(needed)}));
 }
 
 TimeInfoPtr timeOfBonus(int item)
@@ -154,10 +154,10 @@ void askBeforeCover(int item, std::function<void()> use)
         return use();
     const std::string name = textOf("buff_name_" + std::to_string(addition));
     const bool goesOn = isSameBonus(item, addition);
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = textOf(goesOn ? "tip_default_title" : "buff_cover_title"),
-        .content = textOf(goesOn ? "buff_longer_content" : "buff_cover_content", {{"name", name}}),
-        .lBtnTitle = textOf("btn_title_sure"),
-        .lBtnCallback = std::move(use),
-        .rBtnTitle = textOf("btn_title_cancel")}));
+    openWindow<SimpleWindow>(
+        {.title = textOf(goesOn ? "tip_default_title" : "buff_cover_title"),
+         .content = textOf(goesOn ? "buff_longer_content" : "buff_cover_content", {{"name", name}}),
+         .lBtnTitle = textOf("btn_title_sure"),
+         .lBtnCallback = std::move(use),
+         .rBtnTitle = textOf("btn_title_cancel")});
 }

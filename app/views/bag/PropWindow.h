@@ -9,8 +9,7 @@
 // The one item that something takes: a new name, a recall, a horn. Who owns it uses it; who doesn't buys it, and uses it
 // in the same step if the caller can do both at once.
 //
-//     functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{
-//         .item = SpecialItem::TOWN_PORTIAL, .use = [=] { marchMgr.recall(army); }}));
+//     openWindow<PropWindow>({.item = SpecialItem::TOWN_PORTIAL, .use = [=] { marchMgr.recall(army); }});
 class PropWindow final : public WindowBase {
 public:
     struct Param {

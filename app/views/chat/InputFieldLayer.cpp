@@ -98,6 +98,5 @@ void InputFieldLayer::cry(const std::string& text)
         functionCommon::forgetDraft(about);
         chatMgr().SendMarqueeChatMsg(text, good);
     };
-    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(
-        PropWindow::Param{.item = GoodsID::MarqueeHorn, .use = [=] { sendWith(0); }, .buyAndUse = [=] { sendWith(ChatRules::hornGood); }}));
+    openWindow<PropWindow>({.item = GoodsID::MarqueeHorn, .use = [=] { sendWith(0); }, .buyAndUse = [=] { sendWith(ChatRules::hornGood); }});
 }

@@ -10,7 +10,7 @@
 
 void tellOfUpKeep()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("farm_help_title"), textOf("farm_help_desc")));
+    openWindow<WindowWithALabel>(textOf("farm_help_title"), textOf("farm_help_desc"));
 }
 
 BuildingFactRow::BuildingFactRow() : Row("building_fact")

@@ -185,6 +185,6 @@ const ToDo toDo(
         const bool isWaiting = limitedChallenge().id() != 0 && (limitedChallenge().isfinish() || limitedChallenge().timeinfo().remaining() == 0);
         return ToDo::State{.number = isWaiting ? 1 : 0, .running = challengeMgr().time(), .isOver = limitedChallenge().id() == 0};
     },
-    [] { functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>()); });
+    [] { openWindow<LimitedChallengeLayer>(); });
 
 }

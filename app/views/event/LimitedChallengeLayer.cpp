@@ -67,9 +67,7 @@ public:
     LimitedChallengeButton()
     {
         setName("limited_challenge");
-        button_ = &addChild(makeSideButton("btn_challenge", "icon_hourglass", textOf("main_challenge"), [] {
-            functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>());
-        }));
+        button_ = &addChild(makeSideButton("btn_challenge", "icon_hourglass", textOf("main_challenge"), [] { openWindow<LimitedChallengeLayer>(); }));
         setSize(button_->size());
         keep(gViewEvent.addEventListener<event_limit_challenge_list_receive>([this] { refresh(); }));
         keep(gViewEvent.addEventListener<event_limit_challenge_reward_receive>([this] { refresh(); }));

@@ -219,7 +219,7 @@ void GuidePlayer::teach()
         goTo(step_ + 1);
         break;
     case GuideStepType::type_show_item:
-        functionCommon::addWidgetToCurWindow(std::make_unique<RewardWindow>(std::vector<Gain>{{step.objectid, step.count}}));
+        openWindow<RewardWindow>(std::vector<Gain>{{step.objectid, step.count}});
         goTo(step_ + 1);
         break;
     case GuideStepType::type_send_move:

@@ -144,7 +144,7 @@ MailArmyLayer::MailArmyLayer(const tutorial::MailArmyPB& army, const std::string
     bar.setPercent(sum.total() > 0 ? 100 * float(sum.alive) / float(sum.total()) : 0);
     fill(*this, sum);
     showHeroes(army);
-    get<Button>("btn_look").onTap([army] { functionCommon::addWidgetToCurWindow(std::make_unique<MailArmyDetailsWin>(army)); });
+    get<Button>("btn_look").onTap([army] { openWindow<MailArmyDetailsWin>(army); });
 }
 
 void MailArmyLayer::showHeroes(const tutorial::MailArmyPB& army)

@@ -171,7 +171,7 @@ MailBattleDetailLayer::MailBattleDetailLayer(const ReplayMgr::Replay& replay) : 
         .setText(textOf("mail_battle_detail_empty", {{"def", nameOf(replay.report.definfo())}, {"atk", nameOf(replay.report.atkinfo())}}));
     get("lab_none").setVisible(book.empty());
     get<ListView>("list").show<MailBattleDetailContentCell>(std::move(book));
-    get<Button>("btn_explain").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailTipWindow>()); });
+    get<Button>("btn_explain").onTap([] { openWindow<MailBattleDetailTipWindow>(); });
 }
 
 MailBattleDetailTipWindow::MailBattleDetailTipWindow() : WindowBase(textOf("mail_battle_detail_explain"), "Small")

@@ -190,7 +190,7 @@ void MiniMapScrollLayer::mark(const tutorial::MapPointPB& place, std::string_vie
             return jump(place);
         const Go go = go_;
         closeWindow();
-        functionCommon::addWidgetToCurWindow(std::make_unique<OtherCityInfoLayer>(place, player, [go, place] { go(place); }));
+        openWindow<OtherCityInfoLayer>(place, player, [go, place] { go(place); });
     });
 }
 

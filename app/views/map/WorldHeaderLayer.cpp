@@ -117,8 +117,7 @@ void WorldHeaderLayer::openMiniMap()
             {.title = textOf("tip_default_title"), .content = textOf("tip_no_alliance_join"), .btnTitle = textOf("btn_title_goto"), .callback = [] {
                  functionCommon::openListed("AllianceCreateController");
              }});
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<MiniMapScrollLayer>([this](const tutorial::MapPointPB& place) { mainLayer_.gotoWorldMapPos(place); }));
+    openWindow<MiniMapScrollLayer>([this](const tutorial::MapPointPB& place) { mainLayer_.gotoWorldMapPos(place); });
 }
 
 void WorldHeaderLayer::btnZoomCallback()
@@ -149,9 +148,7 @@ WorldPositionLayer::WorldPositionLayer(MainLayer& mainLayer)
     });
     for (const char* const way : {"btn_search", "panel_pos"})
         get(way).onTap([&mainLayer] {
-            functionCommon::addWidgetToCurWindow(std::make_unique<GotoPositionLayer>([&mainLayer](int x, int y) {
-                mainLayer.gotoWorldMapPos(Tile{playerMgr().GetKingdom(), x, y}.point());
-            }));
+            openWindow<GotoPositionLayer>([&mainLayer](int x, int y) { mainLayer.gotoWorldMapPos(Tile{playerMgr().GetKingdom(), x, y}.point()); });
         });
 }
 

@@ -127,8 +127,7 @@ void callBackOnTheWay(const MarchPtr& march)
     const auto owned = itemMgr().GetItem({SpecialItem::TOWN_PORTIAL, 0});
     if (owned && owned->count > 0)
         return call();
-    auto& portal =
-        functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = call}));
+    auto& portal = openWindow<PropWindow>({.item = SpecialItem::TOWN_PORTIAL, .use = call});
     // Nobody pays for calling back who has arrived.
     portal.keep(gViewEvent.addEventListener<event_march_stop>([&portal, queue = march->queueid()](const event_march_stop& stopped) {
         if (stopped.queueID == queue)

@@ -111,7 +111,7 @@ void MapArmyAnimationLayer::showOwner()
     if (company_)
         company_->remove();
     company_ = &add<MarchCompany>(look_, side == MarchSide::Enemy || side == MarchSide::Other, companyScale);
-    company_->onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<DispatchLayer>(march_)); });
+    company_->onTap([this] { openWindow<DispatchLayer>(march_); });
     company_->setTouchable(!isOnPlan_);
     company_->head(target_ - out_);
     company_->play(isFighting_ ? "attack" : "walk");

@@ -103,9 +103,8 @@ void showOnMap(const tutorial::MapPointPB& point)
 
 void jumpTo(const tutorial::MapPointPB& point)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = textOf("market_jumpto_title"),
-        .content = textOf("market_jumpto_content"),
-        .coordinate = textOf("market_jumpto_coordinate", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()}}),
-        .lBtnCallback = [point] { showOnMap(point); }}));
+    openWindow<SimpleWindow>({.title = textOf("market_jumpto_title"),
+                              .content = textOf("market_jumpto_content"),
+                              .coordinate = textOf("market_jumpto_coordinate", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()}}),
+                              .lBtnCallback = [point] { showOnMap(point); }});
 }

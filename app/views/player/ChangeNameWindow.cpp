@@ -30,12 +30,10 @@ const ListedScreens changeName{[](ScreenList& list) {
         return std::make_unique<ForciblyChangeNameWindow>(ForciblyChangeNameWindow::Names{.player = true, .city = true});
     });
 }};
-const ItemUse forPlayer(SpecialItem::PLAYER_CHANGE_NAME, {}, [] { functionCommon::addWidgetToCurWindow(std::make_unique<ChangeNameWindow>()); });
-const ItemUse forCity(SpecialItem::CITY_CHANGE_NAME, {}, [] {
-    functionCommon::addWidgetToCurWindow(std::make_unique<ChangeNameWindow>(cityMgr().id()));
-});
+const ItemUse forPlayer(SpecialItem::PLAYER_CHANGE_NAME, {}, [] { openWindow<ChangeNameWindow>(); });
+const ItemUse forCity(SpecialItem::CITY_CHANGE_NAME, {}, [] { openWindow<ChangeNameWindow>(cityMgr().id()); });
 
-const ItemUse greeting(SpecialItem::FIREWORLKS, {}, [] { functionCommon::addWidgetToCurWindow(std::make_unique<FireworksWindow>()); });
+const ItemUse greeting(SpecialItem::FIREWORLKS, {}, [] { openWindow<FireworksWindow>(); });
 
 struct CheckedName {
     std::string name;
@@ -130,7 +128,7 @@ void ForciblyChangeNameWindow::askNewcomer()
     const Names names{.player = player.GetName().ends_with(number) && player.GetGoodsCount(SpecialItem::PLAYER_CHANGE_NAME) > 0,
                       .city = city->name.ends_with(number) && player.GetGoodsCount(SpecialItem::CITY_CHANGE_NAME) > 0};
     if (names.player || names.city)
-        functionCommon::addWidgetToCurWindow(std::make_unique<ForciblyChangeNameWindow>(names));
+        openWindow<ForciblyChangeNameWindow>(names);
 }
 
 ForciblyChangeNameWindow::ForciblyChangeNameWindow(Names names) : WindowBase(textOf("title_change_name"))

@@ -109,7 +109,7 @@ void RankingLine::open() const
     const std::int64_t number = entry.id() % people::playersOfServer;
     const bool isFighter = people::firstFighter <= number && number < people::firstLord;  // of the arena: nobody to speak to
     if (!isOwn() && !isFighter)
-        functionCommon::addWidgetToCurWindow(std::make_unique<RankPlayerInfoWindow>(entry.id(), abroad()));
+        openWindow<RankPlayerInfoWindow>(entry.id(), abroad());
 }
 
 void showHead(ItemIcon& icon, Image& badge, const RankingLine& line)

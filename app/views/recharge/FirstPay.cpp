@@ -31,7 +31,7 @@ public:
             get<Label>("lab_tip").setText(textOf("recharge_first") + "\n" + note);
         get("btn_more").onTap([] {
             if (const RechargeProduct* const product = rechargeMgr().firstRecharge())
-                functionCommon::addWidgetToCurWindow(std::make_unique<RechargeCell>(*product));
+                openWindow<RechargeCell>(*product);
         });
         get("btn_pay").onTap([] {
             if (const RechargeProduct* const product = rechargeMgr().firstRecharge())

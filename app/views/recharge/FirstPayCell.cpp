@@ -55,7 +55,7 @@ void showHeap(Node& heap, std::int64_t gold)
 
 FirstPayCell::FirstPayCell(bool isTile) : Row(isTile ? "first_pay_tile" : "first_pay_cell"), isTile_(isTile)
 {
-    get("img_bg").onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<RechargeCell>(product_)); });
+    get("img_bg").onTap([this] { openWindow<RechargeCell>(product_); });
     get("btn_spend").onTap([this] { rechargeMgr().Recharge(product_); });
 }
 

@@ -11,8 +11,8 @@
 // What something holds: a chest, a package, a wheel. It may have a button, with a price in gold, and ask for one of its
 // goods first.
 //
-//     functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
-//         .title = textOf("box_info"), .sections = {{.goods = goods}}, .act = textOf("get"), .tap = [](int) { fetch(); }}));
+//     openWindow<GoodsWindow>({
+//         .title = textOf("box_info"), .sections = {{.goods = goods}}, .act = textOf("get"), .tap = [](int) { fetch(); }});
 class GoodsWindow : public WindowBase {
 public:
     struct Section {

@@ -170,16 +170,14 @@ void TaskListLayer::refreshQuests()
         WaitingView::startWaiting_widget(&get("btn_refresh"));
         return refresh(false)();
     }
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<PropWindow>(PropWindow::Param{.item = item, .use = refresh(false), .buyAndUse = refresh(true)}));
+    openWindow<PropWindow>({.item = item, .use = refresh(false), .buyAndUse = refresh(true)});
 }
 
 void TaskListLayer::completeAll()
 {
     const int needed = cate_ == objectCateID::DAILY_TASK ? vipForDaily : vipForAlliance;
     if (!ownVip::IsVipActive() || ownVip::level() < needed) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-            TipWindow{.title = textOf("tip_default_title"), .content = textOf("task_accomplish_tip", {{"lv", needed}})}));
+        openWindow<SimpleTipWindow>({.title = textOf("tip_default_title"), .content = textOf("task_accomplish_tip", {{"lv", needed}})});
         return;
     }
     std::vector<ObjectId> quests;
@@ -195,5 +193,5 @@ void TaskListLayer::completeAll()
 void TaskListLayer::tellMore() const
 {
     const std::string kind = cate_ == objectCateID::DAILY_TASK ? "task_daily_info" : "task_alliance_info";
-    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf(kind + "_title"), textOf(kind + "_desc")));
+    openWindow<WindowWithALabel>(textOf(kind + "_title"), textOf(kind + "_desc"));
 }

@@ -134,5 +134,5 @@ void openTechnology(int technology)
         functionCommon::openFor(SealWish{technology, item->lv()});
         return;
     }
-    functionCommon::addWidgetToCurWindow(std::make_unique<TechnologyPopLayer>(item->id()));
+    openWindow<TechnologyPopLayer>(item->id());
 }

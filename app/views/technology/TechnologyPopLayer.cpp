@@ -58,9 +58,7 @@ TechnologyPopLayer::TechnologyPopLayer(ObjectId technology) : WindowBase(Descrip
     const auto state = city && !isTop ? TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), id).state : OperateState::NotCond;
     get("img_lock").setVisible(!isResearching_ && (state == OperateState::PrepositionLack || state == OperateState::QueueFull));
 
-    const auto tellMore = [id] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(DescriptionLT::GetName(id), MoreInfoLogic::GetTechnologyMoreInfo(id)));
-    };
+    const auto tellMore = [id] { openWindow<MoreInformation>(DescriptionLT::GetName(id), MoreInfoLogic::GetTechnologyMoreInfo(id)); };
     get<Button>("btn_more_info").onTap(tellMore);
     get<Button>("btn_more_info_max").onTap(tellMore);
     btn_study = &get<Button>("btn_study");

@@ -72,8 +72,7 @@ void ArmsUnlockAndUpLayer::btnCloseCheck()
 // The training window tells the end of both. Whoever could learn something is led on to where he does.
 void ArmsUnlockAndUpLayer::btnGetCallBack()
 {
-    auto& training =
-        functionCommon::addWidgetToCurWindow(std::make_unique<TroopTrainLayer>(troop_, isUnlock_ ? std::optional{fewToBeginWith} : std::nullopt));
+    auto& training = openWindow<TroopTrainLayer>(troop_, isUnlock_ ? std::optional{fewToBeginWith} : std::nullopt);
     if (!isUnlock_)
         training.openUpgrade();
     remove();

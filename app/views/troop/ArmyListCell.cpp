@@ -193,10 +193,10 @@ void ArmyListCell::callBack()
 // What was paid for the hiding place is gone.
 void ArmyListCell::askToComeOut()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = textOf("title_bunker_protect"), .content = textOf("bunker_cancel_ask"), .lBtnCallback = [timeID = army_.timeInfo->timeid()] {
-            timeQueueMgr().CancelTimeQueue(timeID);
-        }}));
+    openWindow<SimpleWindow>(
+        {.title = textOf("title_bunker_protect"), .content = textOf("bunker_cancel_ask"), .lBtnCallback = [timeID = army_.timeInfo->timeid()] {
+             timeQueueMgr().CancelTimeQueue(timeID);
+         }});
 }
 
 void ArmyListCell::speedUp()
@@ -244,5 +244,5 @@ void ArmyListCell::showArmy()
             troops.tbData.push_back(
                 {DescriptionLT::GetName(troop.troopID), std::to_string(troop.lv), std::to_string(troop.count), std::to_string(troop.cureCount)});
     }
-    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(textOf("title_troop_detail"), std::move(sections)));
+    openWindow<MoreInformation>(textOf("title_troop_detail"), std::move(sections));
 }

@@ -319,14 +319,14 @@ void TroopTrainLayer::showFood(std::int64_t count)
 void TroopTrainLayer::train(ProductionMode proMode)
 {
     if (isSealed(troopID)) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
-            .title = textOf("tip_default_title"),
-            .content = textOf("tip_errdefine_3108"),
-            .btnTitle = textOf("troop_btn_academy"),
-            .callback = [this] {
-                closeWindow();
-                functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
-            }}));
+        openWindow<SimpleTipWindow>(
+            {.title = textOf("tip_default_title"),
+             .content = textOf("tip_errdefine_3108"),
+             .btnTitle = textOf("troop_btn_academy"),
+             .callback = [this] {
+                 closeWindow();
+                 functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
+             }});
         return;
     }
     WaitingView::startWaiting_widget(proMode == ProductionMode::PM_Resources ? btn_train : btn_instant_train);
@@ -337,8 +337,7 @@ void TroopTrainLayer::train(ProductionMode proMode)
 void TroopTrainLayer::getMore(int resource)
 {
     if (!isGettable(resource)) {
-        functionCommon::addWidgetToCurWindow(
-            std::make_unique<SimpleTipWindow>(TipWindow{.title = DescriptionLT::GetName(resource), .content = DescriptionLT::GetDes(resource)}));
+        openWindow<SimpleTipWindow>({.title = DescriptionLT::GetName(resource), .content = DescriptionLT::GetDes(resource)});
         return;
     }
     gViewEvent.dispatchEvent(event_barrack_product_troop_id{troopID});
@@ -348,7 +347,7 @@ void TroopTrainLayer::getMore(int resource)
 
 void TroopTrainLayer::openUpgrade()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<TroopUpgradeLayer>(troopID, [this] { read(); }));
+    openWindow<TroopUpgradeLayer>(troopID, [this] { read(); });
 }
 
 void TroopTrainLayer::goToLock()

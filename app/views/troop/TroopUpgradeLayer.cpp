@@ -81,12 +81,12 @@ TroopUpgradeLayer::TroopUpgradeLayer(int troop, std::function<void()> changed)
     addToWindow(loadLayout("troop_upgrade_info"));
     bindNodes(*this, {{"chooser", chooser}, {"btn_stats", btn_stats}, {"btn_dismiss", btn_dismiss}, {"list", list}});
     btn_stats->onTap([this] { btnUpgradeCallBack(); });
-    get<Button>("btn_info").onTap([troop] { functionCommon::addWidgetToCurWindow(std::make_unique<TroopInfoLayer>(troop)); });
+    get<Button>("btn_info").onTap([troop] { openWindow<TroopInfoLayer>(troop); });
     get<Button>("btn_help").onTap([troop] {
         std::vector<MoreInformation::Section> sections;
         for (const auto& property : propertiesOf(troop, false))
             sections.push_back({.desc = DescriptionLT::GetDes(property.id), .subTitle = DescriptionLT::GetName(property.id)});
-        functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(textOf("task_more_info"), std::move(sections)));
+        openWindow<MoreInformation>(textOf("task_more_info"), std::move(sections));
     });
     keep(chooser->changed().connect([this](std::int64_t count) {
         btn_dismiss->setEnabled(count > 0);
@@ -147,15 +147,15 @@ void TroopUpgradeLayer::btnUpgradeCallBack()
     const auto technology = TroopLT::GetTroopTechnology(troopID);
     const auto* const known = technology ? researchInstituteMgr().GetTechnologyByID(*technology) : nullptr;
     if (known && known->isSealed()) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
-            .title = textOf("tip_default_title"),
-            .content = textOf("tip_errdefine_3109"),
-            .btnTitle = textOf("troop_btn_academy"),
-            .callback = [this] {
-                closeWindow();
-                gViewEvent.dispatchEvent(event_producttroop{});
-                functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
-            }}));
+        openWindow<SimpleTipWindow>(
+            {.title = textOf("tip_default_title"),
+             .content = textOf("tip_errdefine_3109"),
+             .btnTitle = textOf("troop_btn_academy"),
+             .callback = [this] {
+                 closeWindow();
+                 gViewEvent.dispatchEvent(event_producttroop{});
+                 functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
+             }});
         return;
     }
     WaitingView::startWaiting_widget(btn_stats);

@@ -67,5 +67,5 @@ void AllianceDeclareWindow::setUp()
 
 void callRally(const tutorial::MapPointPB& target)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<AllianceDeclareWindow>(target));
+    openWindow<AllianceDeclareWindow>(target);
 }

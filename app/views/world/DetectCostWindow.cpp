@@ -80,5 +80,5 @@ void askForScout(const tutorial::MapPointPB& point, int site)
             {.title = textOf("tip_error_title"), .content = textOf("tip_error_detect_fail"), .btnTitle = textOf("btn_title_goto"), .callback = [] {
                  functionCommon::openFor(ResearchWish{{WholeDefine::InvestigateTec, 0}});
              }});
-    functionCommon::addWidgetToCurWindow(std::make_unique<DetectCostWindow>(point, site));
+    openWindow<DetectCostWindow>(point, site);
 }

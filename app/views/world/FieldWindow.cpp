@@ -53,14 +53,10 @@ void ResBlockInfoLayer::refresh()
         tick();
 
     const auto march = [this] { functionCommon::openFor(MarchParam{.point = point()}); };
-    const Act info{
-        .name = "btn_info",
-        .title = textOf("btn_title_info"),
-        .tap =
-            [] {
-                functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("block_info_title"), textOf("block_info_content")));
-            },
-        .stays = true};
+    const Act info{.name = "btn_info",
+                   .title = textOf("btn_title_info"),
+                   .tap = [] { openWindow<WindowWithALabel>(textOf("block_info_title"), textOf("block_info_content")); },
+                   .stays = true};
     std::vector<Act> acts;
     if (isOwn) {
         const std::int64_t army = gathering.armyinfo().armyid();

@@ -43,8 +43,7 @@ std::function<void()> together(std::function<void()> act)
 
 std::function<void()> explain(std::string title, std::string text)
 {
-    return
-        [title = std::move(title), text = std::move(text)] { functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(title, text)); };
+    return [title = std::move(title), text = std::move(text)] { openWindow<WindowWithALabel>(title, text); };
 }
 
 }

@@ -43,10 +43,9 @@ bool mayCityMove()
 const ItemUse anywhere(SpecialItem::RANDOM_PORTIAL, {}, [] {
     if (!mayCityMove())
         return;
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = DescriptionLT::GetName(SpecialItem::RANDOM_PORTIAL),
-        .content = DescriptionLT::GetDes(SpecialItem::RANDOM_PORTIAL),
-        .lBtnCallback = [] { worldMapMgr().ReqRandomMoveCity(); }}));
+    openWindow<SimpleWindow>({.title = DescriptionLT::GetName(SpecialItem::RANDOM_PORTIAL),
+                              .content = DescriptionLT::GetDes(SpecialItem::RANDOM_PORTIAL),
+                              .lBtnCallback = [] { worldMapMgr().ReqRandomMoveCity(); }});
 });
 const ListedScreens landWindows{[](ScreenList& list) {
     list.add<PropWindow>("TransmitWindow", [] { return TransmitWindow(Tile{1, 170, 80}.point()); });

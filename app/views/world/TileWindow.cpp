@@ -113,7 +113,7 @@ Button& TileWindow::addCornerButton(std::string_view name, std::string_view sign
 void TileWindow::offerBookmark(const std::string& name)
 {
     addCornerButton("btn_collect", "sign_bookmark", 16).onTap([this, name] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<CollectRemarkWindow>(point_, name));
+        openWindow<CollectRemarkWindow>(point_, name);
         closeWindow();
     });
 }

@@ -36,7 +36,7 @@ BuildingTitleLayer::BuildingTitleLayer(ObjectId building) : building_(building)
     Node& layout = addChild(loadLayout("junying_dingbu"));
     setSize(layout.size());
     layout.get("btn_upgrade").onTap([building] { functionCommon::openFor(LongUpgradeWish{building}); });
-    layout.get("btn_deconstruct").onTap([building] { functionCommon::addWidgetToCurWindow(std::make_unique<DestroyOrDeconstructWindow>(building)); });
+    layout.get("btn_deconstruct").onTap([building] { openWindow<DestroyOrDeconstructWindow>(building); });
     keep(cityMgr().addModuleEventListener([this](const CityEvent& event) {
         if (event.building == building_)
             refresh();
@@ -79,10 +79,9 @@ void BuildingTitleLayer::showCountdown(const TimeInfoPtr& time, const std::strin
                                             .owner = building});
     });
     get("btn_cancel").onTap([time, button = NodeRef<>(get("btn_cancel"))] {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
-            SimpleWindow::Param{.title = textOf("tip_cancle_title"), .content = textOf("tip_build_cancle_content"), .lBtnCallback = [time, button] {
-                                    WaitingView::startWaiting(button.get());
-                                    timeQueueMgr().CancelTimeQueue(time->timeid());
-                                }}));
+        openWindow<SimpleWindow>({.title = textOf("tip_cancle_title"), .content = textOf("tip_build_cancle_content"), .lBtnCallback = [time, button] {
+                                      WaitingView::startWaiting(button.get());
+                                      timeQueueMgr().CancelTimeQueue(time->timeid());
+                                  }});
     });
 }

@@ -52,10 +52,10 @@ void CityJumps::mapMoveToEmptyBlock(bool isInside, int kind)
     if (!tag) {
         const auto hint = city_.monsters().setStringGoToPanel(isInside);
         const std::string text = textOf(isInside ? "tip_no_empty_block_inside" : "tip_no_empty_block_outside");
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
-            TipWindow{.content = hint.text.empty() ? text : text + "\n" + hint.text, .btnTitle = hint.button, .callback = [this, isInside] {
-                          city_.monsters().noBlockToPanel(isInside);
-                      }}));
+        openWindow<SimpleTipWindow>(
+            {.content = hint.text.empty() ? text : text + "\n" + hint.text, .btnTitle = hint.button, .callback = [this, isInside] {
+                 city_.monsters().noBlockToPanel(isInside);
+             }});
         return;
     }
     city_.btnGroundCheck(tag);

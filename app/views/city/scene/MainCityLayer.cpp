@@ -77,8 +77,7 @@ std::string conditionsOf(int kind, int level)
 void showWhyLocked(const BuildingItem& building)
 {
     const int kind = building.GetObjectID();
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<SimpleTipWindow>(TipWindow{.title = DescriptionLT::GetName(kind), .content = conditionsOf(kind, building.lv())}));
+    openWindow<SimpleTipWindow>({.title = DescriptionLT::GetName(kind), .content = conditionsOf(kind, building.lv())});
 }
 
 }
