@@ -34,7 +34,7 @@ struct Frame {
     const Frame* sign = nullptr;  // turns in its place while a missing picture is on its way
 };
 
-// What a figure does, picture by picture. All pictures of a figure have the same size and foot.
+// A figure's motion, picture by picture. All pictures of a figure have the same size and foot.
 struct Motion {
     std::vector<const Frame*> frames;
     std::chrono::milliseconds frameTime{100};
@@ -172,7 +172,7 @@ public:
     virtual void popClip() = 0;
 };
 
-// What the running program uses. Without graphics: frames of 64 x 64 and letters of even width.
+// Pictures and letters of the running program. Without graphics: frames of 64 x 64 and letters of even width.
 Pictures& pictures();
 TextShaper& textShaper();
 void usePictures(Pictures* pictures);       // nullptr: back to the plain ones

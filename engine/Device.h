@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// What the program asks of the machine it runs on.
+// The device: what the program asks of the machine it runs on.
 namespace engine {
 
 // "en", "ar", "zh-cn", "zh-tw"...: the first language of the user's settings.

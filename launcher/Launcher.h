@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-// What starts the game and stays beside it: channel, versions, folders and updates.
+// The launcher starts the game and stays beside it: channel, versions, folders and updates.
 namespace Launcher {
 
 // The distribution channel of this build. Everything that differs by channel compares `channel` with one of these.

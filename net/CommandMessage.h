@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-// What came from outside and can't be read: the message is dropped, nothing else.
+// A bad message came from outside and can't be read: it is dropped, nothing else.
 class BadMessage : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;

@@ -18,7 +18,7 @@ inline constexpr std::chrono::seconds askInterval{5};
 // not confirmed; after a reconnect they exchange their counts and go on where they were.
 class Conversation {
 public:
-    // It is given up when more bytes than this wait for the other end, which then has stopped listening.
+    // The conversation is given up when more bytes than this wait for the other end, which then has stopped listening.
     explicit Conversation(std::size_t mostWaiting = 32 << 20) : mostWaiting_(mostWaiting) {}
     // The other end is known now: more may wait for it, and it may say more at once.
     void trust(std::size_t mostWaiting, std::size_t largestMessage);

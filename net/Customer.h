@@ -10,7 +10,7 @@ inline std::string customerName(std::string_view account)
     return "customer " + std::string{account};
 }
 
-// What is signed: it counts for this service alone, and for some minutes.
+// The text that a customer signs: it counts for this service alone, and for some minutes.
 inline std::string customerText(std::string_view service, std::string_view seconds, std::string_view data)
 {
     std::string text{service};

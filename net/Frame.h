@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-// What travels over a pipe: four bytes of length, one that names the kind, and the rest.
+// Frames travel over a pipe: four bytes of length, one that names the kind, and the rest.
 enum class FrameKind : std::uint8_t {
     Hello = 1,    // the client names the conversation that it wants to go on with, or none
     Welcome = 2,  // the host answers with the conversation's name

@@ -9,7 +9,7 @@ class KnownHosts {
 public:
     explicit KnownHosts(std::filesystem::path file) : file_(std::move(file)) {}
 
-    // Who came before hosts were known by their keys knows the certificate.
+    // The certificate counts where a host became known before hosts were known by their keys.
     bool accept(const std::string& host, int port, const std::string& key, const std::string& certificate);
 
 private:

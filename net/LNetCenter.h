@@ -16,7 +16,7 @@ enum SocketState : int {
     SOCKETDIE,  // the host has forgotten the conversation: only a fresh one will do
 };
 
-// What the player may be told about the line while it works or tries to.
+// Events of the line that the player may be told about, while it works or tries to.
 enum class LNetCenterEvent {
     LNETCENTER_FC_ACT_TIMEOUT_EVENT,       // 5 s without an answer
     LNETCENTER_FC_ACT_TIMEOUT_EVENT_MORE,  // 10 s
@@ -40,7 +40,7 @@ public:
     // While the line is down the message waits for the next one.
     void sendCmdP(const CommandMessage& message);
 
-    // What a login signs to prove whose account it is: new with every fresh connection.
+    // The challenge that a login signs to prove whose account it is: new with every fresh connection.
     const std::string& challenge() const { return challenge_; }
 
     engine::Signal<LNetCenterEvent> events;

@@ -57,13 +57,13 @@ public:
     void update(engine::Duration now);
     std::optional<Event> next();
     bool hasMore() const;
-    // What his last message has cost.
+    // The time that the guest's last message has cost.
     void spent(Guest guest, engine::Duration time);
 
     void send(Guest guest, const CommandMessage& message);
     // After a turn: tells every client which messages have come, and lets it all leave. Its answers have been sent before.
     void confirm();
-    // He has said who he is, and may take his time to choose a city. Until he plays in it he stays one of his address's strangers.
+    // The guest has said who he is, and may take his time to choose a city. Until he plays he is one of his address's strangers.
     void entered(Guest guest);
     // However often a player comes in anew, what he has used of his time counts on.
     void plays(Guest guest, std::int64_t player);

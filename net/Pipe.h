@@ -37,5 +37,5 @@ public:
 // Starts a line to a host and returns at once; its state tells how it went.
 using PipeOpener = std::function<std::unique_ptr<Pipe>(const std::string& host, int port)>;
 
-// Both ends of a line inside this program.
+// A pipe in memory: both ends of a line inside this program.
 std::pair<std::unique_ptr<Pipe>, std::unique_ptr<Pipe>> memoryPipe();

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// What the file holds can't be read any more, now or later. Whoever can do without it lays it aside.
+// A damaged file can't be read any more, now or later. Whoever can do without it lays it aside.
 class DamagedFile : public DiskError {
 public:
     using DiskError::DiskError;

@@ -45,7 +45,7 @@ protected:
     Size measure(Size given) override;
 
 private:
-    // What a figure does with its whole body where it has only one picture for it.
+    // Gestures of the whole body, for a figure that has only one picture for them.
     enum class Gesture : unsigned char { None, Step, Strike, Flinch, Fall };
 
     void step(Seconds time);

@@ -48,7 +48,7 @@ public:
     const std::vector<AtlasPage>& pages() const { return pages_; }
     const std::filesystem::path& folder() const { return folder_; }
 
-    // Who has the pixels; set by the graphics side.
+    // The loader has the pixels; set by the graphics side.
     class Loader {
     public:
         virtual ~Loader() = default;

@@ -44,7 +44,7 @@ inline Rect boundsOf(const std::vector<Vec2>& points)
     return points.empty() ? Rect{} : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-// What of `corners` lies within the convex outline; `between` makes the corner at a share of the way.
+// Cuts `corners` to what lies within the convex outline; `between` makes the corner at a share of the way.
 template <class Corner, class Between>
 void cutToOutline(std::vector<Corner>& corners, const std::vector<Vec2>& outline, Between between)
 {

@@ -64,7 +64,7 @@ private:
     };
     using Quad = std::array<Corner, 4>;  // round the shape; a triangle repeats its last corner
 
-    // What must be equal for two quads to share a call.
+    // The render state that two quads must have in common to share a draw call.
     struct State {
         Texture* texture = nullptr;
         const Shader* shader = nullptr;

@@ -38,7 +38,7 @@ public:
     void maximise();
     Size normalSize() const { return normalSize_; }
     void comeToFront();
-    // What the window's shape makes of the design, which is 640 wide and at least 960 high.
+    // The design's size as the window's shape makes it: 640 wide and at least 960 high.
     Size designSize() const { return view_.size; }
     void followMouse(Input& input);  // what lies under it may change while it rests
     void draw(Screen& screen);

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// What a layout says about one node, over what its style says. Reading leaves the target alone where neither says it.
+// A node's attributes in its layout, over those of its style. Reading leaves the target alone where neither says it.
 class Attributes {
 public:
     Attributes(const void* own, const void* style) : own_(own), style_(style) {}

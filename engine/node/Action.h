@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-// What a node does over time. Actions belong to their node: they pause while it is out of the running tree and end when
-// it is removed.
+// An action is what a node does over time. Actions belong to their node: they pause while it is out of the running tree and end
+// when it is removed.
 //
 //     icon.run(sequence(scaleTo(100ms, 1.2f), scaleTo(100ms, 1), call([this] { showReward(); })));
 //     icon.run(forever(rotateBy(2s, 360)));

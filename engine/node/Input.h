@@ -48,7 +48,7 @@ enum class Key : std::uint8_t {
     PageDown
 };
 
-// What the mouse's arrow becomes over what it would touch.
+// The mouse pointer's shape over what it would touch.
 enum class Pointer : std::uint8_t { Arrow, Hand, Text };
 
 // A node that takes written text while it has the focus.
@@ -86,7 +86,7 @@ public:
     void back();                                // the escape key, or a phone's back button
     void clickedRight(Vec2 point);
     void typed(std::string_view text);
-    // What the focused text doesn't take: Tab goes to the next field (back, if it selects), Return to the next empty one
+    // Keys that the focused text doesn't take: Tab goes to the next field (back, if it selects), Return to the next empty one
     // or to what the screen asks for, and arrows and pages move what scrolls.
     void keyPressed(Key key, bool selects = false);
 

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// What only some nodes have.
+// Members that only some nodes have.
 struct Node::Extra {
     std::optional<Placement> placement;
     std::shared_ptr<Node*> self;  // what NodeRefs look at

@@ -28,8 +28,8 @@ public:
     bool shows(std::string_view path) const;  // in the tree, visible, and not wholly outside of its lists and the screen
     Node& find(std::string_view path) const;  // a visible one before others
 
-    // What a finger would meet now by this name; nothing while it is hidden, disabled or covered, or while its list shows
-    // only a part of it. "field_357_*" means any name that begins so, the nearest to the middle of the screen. Whatever
+    // The node that a finger would meet now by this name; nothing while it is hidden, disabled or covered, or while its list
+    // shows only a part of it. "field_357_*" means any name that begins so, the nearest to the middle of the screen. Whatever
     // belongs to `ignoring` covers nothing.
     Node* reachable(std::string_view path, const Node* ignoring = nullptr) const;
     // Scrolls towards what has this name, also to a row that isn't made yet. False: there is nothing to scroll to.

@@ -11,7 +11,7 @@ namespace engine {
 // its place may tap only if the same thing still lies there, and nothing has been paid for the first. Otherwise it may drag.
 class QuickTaps {
 public:
-    // What a touch meets: a node, and what is written on it.
+    // The target of a touch: a node, and what is written on it.
     struct Target {
         explicit Target(Node& node);
         bool isLike(const Target& other) const;

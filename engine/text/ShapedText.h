@@ -61,7 +61,7 @@ public:
     ~Typesetter() override;
     std::shared_ptr<const TextBlock> shape(const TextRequest& request) override;
 
-    // Which forms Chinese signs have: "zh-cn", "zh-tw". What is shown must be built anew.
+    // The language whose forms Chinese signs have: "zh-cn", "zh-tw". What is shown must be built anew.
     static void setLanguage(const char* tag);
 
 private:

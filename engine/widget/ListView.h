@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// What a list shows, in recycled rows: they are made when they come into view and filled again for other data when they leave
+// A list's data, shown in recycled rows: they are made when they come into view and filled again for other data when they leave
 // it, so ten thousand cost no more than a hundred.
 class ListSource {
 public:
@@ -20,7 +20,7 @@ public:
     // isOnlyData: the row shows this very entry already, only its numbers changed. No effect should begin anew.
     virtual void fillRow(Node& row, std::size_t index, bool isOnlyData) = 0;
     virtual void rowLeft(Node& /*row*/) {}  // out of view
-    // Who the entry is: "row_41004". A list that changes keeps its place at the rows that are still there.
+    // The entry's name: "row_41004". A list that changes keeps its place at the rows that are still there.
     virtual std::string rowName(std::size_t index) const { return "row_" + std::to_string(index); }
     virtual int rowKind(std::size_t /*index*/) const { return 0; }  // rows of one kind can stand in for each other
 };

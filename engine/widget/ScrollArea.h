@@ -8,8 +8,8 @@ namespace engine {
 
 enum class Key : std::uint8_t;
 
-// What lists and scroll views share: a window on something larger, dragged by a finger or turned by the wheel. Offsets
-// are measured from the content's upper left corner; in a right-to-left language from its upper right one.
+// Scrolling, for lists and scroll views alike: a window on something larger, dragged by a finger or turned by the wheel.
+// Offsets are measured from the content's upper left corner; in a right-to-left language from its upper right one.
 class ScrollArea : public Node {
 public:
     enum class Direction : std::uint8_t { Vertical, Horizontal, Both };

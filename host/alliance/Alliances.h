@@ -21,7 +21,7 @@ struct Alliance {
     bool isOpen;  // takes whoever comes
 };
 
-// Who belongs together.
+// Alliances, their members and their posts.
 namespace alliances {
 
 std::int64_t of(engine::Database& db, PlayerId player);  // 0 for none
@@ -35,7 +35,7 @@ int research(engine::Database& db, std::int64_t aid, int technology);  // its le
 bool may(const Request& request, AllianceLogic::Operation operation, std::optional<PlayerId> target = {});
 
 std::int64_t power(const Request& request, std::int64_t aid);  // of all members together
-// What everybody may know of an alliance and of a member.
+// Records of an alliance and of a member, as everybody may read them.
 tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance);
 tutorial::AllianceMemberPB memberRecord(const Request& request);
 
@@ -43,7 +43,8 @@ bool isFull(const Request& request, std::int64_t aid);
 void describe(const Request& request, std::int64_t aid, tutorial::RankingDataPB& entry);  // in a ranking
 
 int admit(Request& request, PlayerId player, std::int64_t aid);  // an error code; nobody's leave is asked
-// These tell everybody in the alliance how the player stands now. `event` (OpType) is what he reads of it if he is away.
+// `settle`, `leave` and `promote` tell everybody in the alliance how the player stands now. `event` (OpType) is what he reads
+// of it if he is away.
 void settle(Request& request, PlayerId player, std::int64_t aid, int post);
 void leave(Request& request, PlayerId player, int event = 0);
 void promote(Request& request, PlayerId member, int post);

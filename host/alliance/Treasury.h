@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-// What an alliance owns together, beside what it has learnt, and who works for it.
+// The treasury: what an alliance owns together, beside what it has learnt, and who works for it.
 namespace alliances {
 
 struct Treasury {

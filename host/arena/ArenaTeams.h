@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// Who fights for a place on the arena's ladder: a player's chosen team or, where no player stands, fighters whom nobody
+// Teams that fight for a place on the arena's ladder: a player's chosen one or, where no player stands, fighters whom nobody
 // plays. Those are worked out from their rank, and nothing of them is kept.
 namespace arena {
 

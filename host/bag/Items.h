@@ -5,7 +5,7 @@
 
 namespace items {
 
-// What a package or a purchase holds: all that is certain, and one of the rest by its chance, `times` over. Says what came out.
+// Unpacks a package or a purchase: all that is certain, and one of the rest by its chance, `times` over. Says what came out.
 PairList unpack(Goods& goods, const ResultList& contents, std::int64_t times = 1);
 
 // Uses up items of the player's and does what they are for. An error code, or 0. Things with a time of their own differ:

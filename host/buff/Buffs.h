@@ -6,7 +6,7 @@
 #include "host/core/Request.h"
 #include "proto/BuffPB.pb.h"
 
-// What raises a player's additions for a while: items, gifts, titles, protection.
+// Buffs raise a player's additions for a while: items, gifts, titles, protection.
 namespace buffs {
 
 // Begins a buff. What a running one gives already goes on for as much longer. Others of its type with the same first addition

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-// What is said aloud: by players, and by the host about them.
+// Chat: what is said aloud, by players, and by the host about them.
 namespace chat {
 
 // Tells something about a player in a channel (ChatType). `kind` is a ChatCate; its fields follow the player's number.
@@ -28,7 +28,7 @@ void say(Request& request, tutorial::ChatDataPB line, int kingdom = 0);
 
 bool isBlocked(const Request& reader, PlayerId writer);  // this request's player doesn't want to hear him
 
-// What this request's player said in the kingdom's talk when nobody was there to hear it.
+// A line that this request's player said in the kingdom's talk when nobody was there to hear it.
 void recall(const Request& speaker, tutorial::ChatDataPB line, HostTime moment);
 HostTime lastMoment(const Request& request, std::int64_t room);  // of a kingdom's newest line, in whichever talk
 

@@ -47,7 +47,7 @@ void speak(const Request& about, const Cue& cue);
 // A player has written in a talk, and the first line of his day is answered.
 void hear(const Request& writer, const tutorial::ChatDataPB& line);
 
-// What was said in a kingdom on an evening before this player came, if nobody has spoken since.
+// The kingdom's talk on an evening before this player came, if nobody has spoken since.
 void recall(const Request& newcomer, HostTime evening);
 
 struct Spoken {
@@ -60,7 +60,7 @@ struct Speech {
     int line;
     PlayerId lord;
 };
-// What one of these lords of a kingdom could say that wasn't among the last lines.
+// A speech for one of these lords of a kingdom that wasn't among the last lines.
 std::optional<Speech> speechFor(const Request& request, Occasion occasion, const std::vector<PlayerId>& lords, const std::vector<Spoken>& spoken);
 std::string keyOf(int line);  // of its text
 

@@ -8,7 +8,7 @@
 #include <functional>
 #include <span>
 
-// What happens when armies reach a city.
+// Sieges: what happens when armies reach a city.
 namespace siege {
 
 // After a victory and before the letters: the marches load what they carry away, and name it in the report.
@@ -24,7 +24,7 @@ bool isRaid(PlayerId attacker, PlayerId defender);
 
 namespace defence {
 
-// Who stands on the wall now: those whom the player wants there, or the best that he has.
+// The posts on the wall now: those whom the player wants there, or the best that he has.
 DefenceLogic::Posts posts(const Request& request);
 // The hero whose post it is to hold the wall: he helps everybody there. Nobody while he is away.
 ObjectId keeper(const Request& request);

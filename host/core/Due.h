@@ -22,7 +22,7 @@ struct Due {
     tutorial::TimeInfoPB info(HostTime now) const;
 };
 
-// What a kind of due things does. The kinds that a player sees are those of QueueType; the host's own stand in DueKinds.h.
+// A kind of due things, and what it does. Players see those of QueueType; the host's own stand in DueKinds.h.
 class DueKind : Registry<DueKind> {
 public:
     using Happen = void (*)(Request&, const Due&);

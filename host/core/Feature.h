@@ -18,7 +18,7 @@ struct Handler {
     const google::protobuf::Descriptor* record = nullptr;  // what the question's body holds
     AnswerForm form;
 
-    // Whoever asks gets an answer: to stay without one is a fault.
+    // Every question gets an answer: to stay without one is a fault.
     void answer(Request& request, CommandMessage& question) const;
 
     // For the few questions whose answer comes as that to another one, or in another group.
@@ -80,7 +80,7 @@ inline Handler handleSilently(void (*hear)(Request&))
     return {[hear](Request& request, CommandMessage&) { hear(request); }, nullptr, {}};
 }
 
-// What each player gets once: a newcomer as soon as his city stands, others when they come back. So a feature's first
+// A gift that each player gets once: a newcomer as soon as his city stands, others when they come back. So a feature's first
 // gifts also reach players who are older than it. Its name stays for ever.
 class Gift : Registry<Gift> {
 public:

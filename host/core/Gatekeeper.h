@@ -14,7 +14,7 @@ public:
     // Checks whose account it is and lists the roles that he may play. A newcomer gets the first one, if he may join.
     using Login = NCLogin::LoginPB (*)(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge,
                                        const std::function<bool()>& mayJoin);
-    // Who must leave: his server or he himself has been closed meanwhile, perhaps by another program.
+    // Players who must leave: their server or they themselves have been closed meanwhile, perhaps by another program.
     using Unwanted = std::vector<PlayerId> (*)(Host& host);
 
     // Gives him what he hasn't had yet, before any feature looks at him.

@@ -11,7 +11,7 @@
 #include <cstdint>
 #include <vector>
 
-// What a player owns and how it changes: items, gold and the city's resources alike. All changes of one request are
+// Goods that a player owns, and how they change: items, gold and the city's resources alike. All changes of one request are
 // netted and told in one push, with the place that they come from.
 class Goods final : public GoodsView {
 public:
@@ -50,7 +50,7 @@ private:
     int source_;
 };
 
-// What has been changed in a turn and not been told yet.
+// Changes to goods in a turn that haven't been told yet.
 struct PendingGoods {
     std::vector<tutorial::StoreHouseItemPB> items;
     std::vector<tutorial::StoreHouseItemPB> updates;

@@ -17,7 +17,7 @@
 #include <typeindex>
 #include <utility>
 
-// What a new player begins with: the first stones, or a city that has seen some years.
+// The city that a new player begins with: the first stones, or one that has seen some years.
 enum class FirstCity { New = 1, Grown };
 
 // Held by whoever lets players into a world: two hosts would each think themselves alone. Others may still look into it, and
@@ -35,7 +35,7 @@ public:
     // One turn: what is due and what was asked since the last one, or a part of it. The answers leave when it is all safe on
     // disk. True when more waits already.
     bool update();
-    // What one guest may do to the others. Tests and a world of one's own have none.
+    // Limits to what one guest may do to the others. Tests and a world of one's own have none.
     NetServer::Limits& limits() { return server_.limits; }
 
     HostTime now() const;
@@ -64,7 +64,7 @@ public:
 
     const Handler* handlerOf(const CommandMessage& message) const;
 
-    // What a feature remembers from turn to turn to save work, in any struct of its own. Nothing is lost with it.
+    // A feature's cache from turn to turn, in any struct of its own. Nothing is lost with it.
     template <class Memory>
     Memory& memory()
     {
@@ -97,7 +97,7 @@ private:
     bool mayJoinFrom(const std::string& place);
     static PlayerId checkedPlayer(const Session& session, CommandMessage& message);  // 0 for the wrong key
     void kickOff(Guest guest, int why);
-    // Whose server or player has been closed meanwhile, perhaps by another program.
+    // Guests who must leave: their server or player has been closed meanwhile, perhaps by another program.
     std::vector<Guest> unwantedGuests();
     // For whom midnight has passed. A game asks for everything then, so they take turns.
     std::vector<PlayerId> nextOfYesterday();

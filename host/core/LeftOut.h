@@ -4,8 +4,7 @@
 
 #include <cstdint>
 
-// What the world holds and no table knows any more is left out where it is read. It stays in the world: another version may
-// know it again.
+// Records that no table knows any more are left out where they are read, but stay: another version may know them again.
 inline bool isKnown(const void* row, std::string_view what, std::int64_t number)
 {
     if (!row)

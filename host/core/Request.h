@@ -64,7 +64,7 @@ void setError(Pb& answer, int err)
 
 struct PendingGoods;
 
-// What a feature gathers during a turn for one player and tells once at its end, behind the goods. Any struct that can be
+// A part of the turn: what a feature gathers for one player and tells once at its end, behind the goods. Any struct that can be
 // copied and has `void tell(Request&)` will do:
 //
 //     struct Progress { std::set<int> tasks; void tell(Request& request); };
@@ -74,7 +74,7 @@ struct TurnPart {
     void (*tell)(Request&, std::any& content);
 };
 
-// What happens as one: either all of it is kept and told, or nothing.
+// A turn happens as one: either all of it is kept and told, or nothing.
 struct Turn {
     Turn(Host& host, engine::Database& db, HostTime now);
     ~Turn();
@@ -162,7 +162,7 @@ public:
 
     void sendGoods();
 
-    // This player's part of the turn, made when it is first asked for.
+    // The turn's part for this player, made when it is first asked for.
     template <class Part>
     Part& part() const
     {
@@ -171,8 +171,8 @@ public:
         return std::any_cast<Part&>(entry->second.content);
     }
 
-    // What the world holds about this player, as any class that is made from a Request reads it. It is read once for all who
-    // ask, and anew only after something was written.
+    // Records of the world about this player, as any class that is made from a Request reads them. They are cached: read once
+    // for all who ask, and anew only after something was written.
     template <class Records>
     std::shared_ptr<const Records> known() const
     {

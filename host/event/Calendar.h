@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-// What is on, and when, from L_Calendar.
+// Seasons: what is on, and when, from L_Calendar.
 enum class Season { Contest = 1, GoblinWheel, LuckyDraw, GrowthPlan, MonthlyVip, GoblinShop, LanternDays, Diamonds, GoldOffer, Throne };
 
 // One time that something is open. Its number never comes back, so points, claims and limits are kept under it and nobody

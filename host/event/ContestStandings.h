@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <vector>
 
-// Who stands where in a contest of Season::Contest, and what its steps take.
+// Standings in a contest of Season::Contest, and what its steps take.
 namespace contests {
 
 inline constexpr int ofAlliances = 10;  // the number of their contest is so much higher than that of the lords' beside it

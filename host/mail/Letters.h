@@ -13,7 +13,7 @@ namespace letters {
 std::optional<tutorial::Mail> find(const Request& request, std::int64_t id);
 std::optional<tutorial::Mail> findKept(const Request& request, std::int64_t id);
 
-// Whoever is named in a letter is known before it comes.
+// Players who are named in a letter are known before it comes.
 void introduceNamed(Request& reader, std::span<const tutorial::Mail* const> letters);
 
 }

@@ -18,7 +18,7 @@ std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter
 // Whether the receiver still has such a letter of this player from the last while.
 bool hasWritten(const Request& request, PlayerId to, int kind, HostTime within);
 
-// What the host has to say in its own words, as `words` of a letter: the texts KEY_title and KEY_content with their name, and more
+// Texts of the host's own, as `words` of a letter: the texts KEY_title and KEY_content with their name, and more
 // if there are any.
 tutorial::WordsPB words(std::string_view key, const std::string& name, const std::vector<std::pair<std::string, std::string>>& more = {});
 

@@ -3,7 +3,7 @@
 #include "app/logic/battle/RoundBattle.h"
 #include "proto/EarlyWarningPB.pb.h"
 
-// What several features write into their reports.
+// Parts of reports that several features write.
 namespace reports {
 
 inline void setStrength(tutorial::MailTroopPB& row, const RoundBattle::Strength& more)

@@ -7,7 +7,7 @@
 
 #include <vector>
 
-// What lords whom nobody plays do with their soldiers. They give orders like everybody, and are refused by the same rules.
+// Lords whom nobody plays, and their soldiers. They give orders like everybody, and are refused by the same rules.
 namespace lords {
 
 std::vector<PlayerId> friendsOf(const Request& player);  // of his alliance, the nearest first

@@ -49,7 +49,7 @@ struct March {
     bool goesHome() const { return cate == BattleQueue_Cate::BattleQueue_BackCity || cate == BattleQueue_Cate::BattleQueue_HelpBack; }
 };
 
-// What armies do where they arrive, by the kind of their march.
+// A kind of march, and what its armies do where they arrive.
 class MarchKind : Registry<MarchKind> {
 public:
     using Arrived = void (*)(Request&, Band&, const March&);
@@ -61,7 +61,7 @@ public:
     const Arrived arrived;
 };
 
-// What attackers do where they arrive, by what stands there (MapBlockCate).
+// A kind of tile (MapBlockCate), and what attackers do where they arrive on it.
 class TileKind : Registry<TileKind> {
 public:
     using Arrived = MarchKind::Arrived;
@@ -111,7 +111,7 @@ public:
 
 namespace marches {
 
-// Who is to go, and who leads them.
+// A muster: who is to go, and who leads them.
 struct Muster {
     int err = 0;  // an ErrDefine: they can't go like this
     Soldiers soldiers{};
@@ -138,7 +138,7 @@ void moveOn(Request& request, const Army& army, const Tile& target, int cate);
 void dismiss(Request& request, Stand stand, std::int64_t host);  // everybody who stands with it
 void enterCity(Request& request, const Army& army, const Tile& from);  // back home, with what it brings
 
-// What attackers do with whatever stands at their target, if it is still what they set out for.
+// An attack on whatever stands at the march's target, if it is still what they set out for.
 void attack(Request& request, Band& band, const March& march);
 
 std::optional<Army> find(const Request& request, std::int64_t army);
@@ -150,7 +150,7 @@ std::vector<March> comingTo(const Request& request, int cate, std::int64_t purpo
 tutorial::BattleQueuePB describe(const Request& request, const March& march);  // as players see it
 
 void keep(Request& request, const Army& army);       // its leaders and load, after they have changed
-// Who is in it, and who leads them.
+// The army's soldiers, and who leads them.
 void describe(const Request& request, const Army& army, google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& rows,
               TroopState state = TroopState::Troop_Idle);
 void tell(const Request& request, const Army& army);  // to its player
@@ -158,7 +158,7 @@ void tellPoints(const Request& request);              // where he has something,
 
 int kindAt(const Request& request, const Tile& tile);  // MapBlockCate
 
-// Whoever comes back without having done anything wants to know why.
+// A letter for whoever comes back without having done anything: he wants to know why.
 void writeOfNothing(Request& request, PlayerId player, const Tile& target);
 // Goes home, since a friend brings more men than there is room for beside these.
 void makeRoom(Request& request, const Army& army, PlayerId larger);

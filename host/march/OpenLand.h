@@ -7,7 +7,7 @@
 // Fights outside of cities.
 namespace openLand {
 
-// Whoever holds the place has to be beaten first; he then goes home with what he has. True when the band may stay.
+// The holder of the place has to be beaten first; he then goes home with what he has. True when the band may stay.
 bool take(Request& request, Band& band, const Tile& tile);
 
 std::vector<Party> partiesOf(std::span<const Army> armies);

@@ -10,7 +10,7 @@ namespace raids {
 // One of them calls a rally against this player's city, unless something speaks against it.
 bool call(Request& player);
 
-// What all who come for him go by. There is no sport in a city at peace, in a small one, or in one without soldiers.
+// The rule that all raiders go by: there is no sport in a city at peace, in a small one, or in one without soldiers.
 bool isWorthIt(const Request& player);
 double guardOf(const Request& player);  // the power of his soldiers, wherever they are, as far as his wall has room for them
 std::vector<PlayerId> equalsOf(const Request& player, std::vector<PlayerId> lords);  // some who are at home, with castles like his

@@ -38,7 +38,7 @@ std::int64_t allianceOf(const Request& request, PlayerId player);
 
 void changed(const Request& request, const Rally& rally);  // tells both alliances
 void write(Request& request, const Rally& rally, int kind);  // to the lord whom it is against, if it is one
-// Whatever ends it before it has set out: everybody goes home, also those who are still on their way, and reads why unless he
+// Ends a rally before it has set out: everybody goes home, also those who are still on their way, and reads why unless he
 // knows already.
 void end(Request& request, const Rally& rally, bool isExplained = false);
 

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// What members have asked their alliance for.
+// Goods that members have asked their alliance for.
 namespace goodsRequests {
 
 std::vector<int> of(const Request& request);  // the kinds that this player still waits for

@@ -2,7 +2,7 @@
 
 #include "host/core/Request.h"
 
-// Who doesn't come any more.
+// Absence: players who don't come any more.
 namespace absence {
 
 HostTime length(const Request& player);  // since he was here last

@@ -16,7 +16,7 @@ void unite(const Request& request, int kingdom);   // their alliances stand befo
 // back after a week, and when somebody looks again he has grown with the best player of his kingdom.
 void meet(const Request& request, PlayerId lord);
 
-// He has gold put by for one ransom a week: a prison isn't a mine.
+// A lord has gold put by for one ransom a week: a prison isn't a mine.
 bool paysRansom(const Request& lord);
 
 std::vector<Tile> placesIn(const Request& request, int kingdom);  // where the table puts their cities

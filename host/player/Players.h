@@ -6,7 +6,7 @@
 
 #include <span>
 
-// What players know of each other. Alliances, rankings and others add their parts.
+// A part of the record that players read of each other. Alliances, rankings and others add theirs.
 class PlayerPart : Registry<PlayerPart> {
 public:
     explicit PlayerPart(void (*fill)(const Request&, tutorial::NotityPlayerPB&)) : Registry(this), fill(fill) {}
@@ -37,7 +37,7 @@ std::string checkedName(const std::string& wish);  // without what the client ca
 
 bool isReadable(const std::string& text);                // letters with a look of their own, in lines
 
-// What others may know of this player.
+// The record that others may read of this player.
 tutorial::NotityPlayerPB record(const Request& request);
 // Tells `request`'s player all about others and their cities, as is due whenever a message names them.
 void introduce(Request& request, std::span<const PlayerId> others);

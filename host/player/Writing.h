@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-// What players write for others, and what stays of it.
+// Texts that players write for others, and what stays of them.
 namespace writing {
 
 // The rate limit: it costs room, for each who reads it. Whoever writes more than anybody needs is refused for a while.
@@ -16,8 +16,8 @@ struct Entry {
     std::int64_t id;
     PlayerId writer;
 };
-// Which go from a book that has only so much room, the oldest standing first: always one of whoever has written most. So nobody
-// can write away what others wrote.
+// Surplus entries of a book that has only so much room, the oldest standing first: always one of whoever has written most. So
+// nobody can write away what others wrote.
 std::vector<std::int64_t> surplus(std::span<const Entry> book, std::size_t most);
 
 }

@@ -39,7 +39,7 @@ void sendPrize(Request& request, int kind, int rank, int letter);  // of a Messa
 
 void describe(const Request& request, PlayerId player, tutorial::RankingDataPB& entry);  // as rows show him
 
-// His heroes have changed: their rankings are worked out at the end of the turn.
+// The player's heroes have changed: their rankings are worked out at the end of the turn.
 void heroesChanged(const Request& request);
 
 }

@@ -5,5 +5,5 @@
 
 #include <string_view>
 
-// What a service gives comes by mail: the player may be away. `words` are the letter's own texts.
+// Gifts of a service come by mail: the player may be away. `words` are the letter's own texts.
 void sendGift(Request& request, std::string_view words, const PairList& goods);

@@ -12,7 +12,7 @@
 
 class HostCity;
 
-// What players have done in their lives. Each feature counts its deeds where they happen, once:
+// Deeds that players have done in their lives. Each feature counts its own where they happen, once:
 //
 //     deeds::count(request, TaskClass::PRODUCE_ARMY, 20, 0, troop);
 //     deeds::count(request, CountedDeed::heroRecruited);

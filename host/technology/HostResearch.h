@@ -17,7 +17,7 @@ struct Technology {
     std::string jobEnd;
 };
 
-// What one player has learned. A technology is known to the player, and so open, once it has a row here.
+// Technologies that one player has learned. One is known to the player, and so open, once it has a row here.
 class HostResearch final : public ResearchView {
 public:
     explicit HostResearch(const Request& request);
@@ -35,7 +35,7 @@ private:
     std::vector<Technology> technologies_;
 };
 
-// Who knows the player's heroes tells here how far the best of them has come.
+// The level of the player's best hero, told here by whoever knows his heroes.
 class HeroLevel : Registry<HeroLevel> {
 public:
     explicit HeroLevel(int (*highest)(const Request&)) : Registry(this), highest(highest) {}

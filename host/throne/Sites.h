@@ -25,7 +25,7 @@ struct Site {
 std::optional<Occasion> war(HostTime now);  // the one that is on
 bool isKnown(int site);
 Site find(const Request& request, int kingdom, int id);
-// Who is king if it ends like this: the leader of those who hold it, or the first player who stands there, if nobody plays that leader.
+// The king if it ends like this: the leader of the site's holders, or the first player who stands there if nobody plays him.
 PlayerId holderOf(const Request& request, const Site& site);
 void occupy(Request& request, Site site, std::int64_t aid);
 void credit(const Request& request, int kingdom, std::int64_t aid, std::int64_t honour, int wins);

@@ -2,8 +2,8 @@
 
 #include "host/core/Request.h"
 
-// What fights cost. That of the heroes grows back, and three meals a day bring more; that of the troops is full again every
-// morning. Both can be bought.
+// Stamina is what fights cost. That of the heroes grows back, and three meals a day bring more; that of the troops is full
+// again every morning. Both can be bought.
 namespace stamina {
 
 struct Purchases {

@@ -3,7 +3,7 @@
 #include "host/core/Due.h"
 #include "host/troop/Troops.h"
 
-// Who is being trained, built or healed until a countdown ends.
+// Troop orders: soldiers who are being trained, built or healed until a countdown ends.
 namespace troopOrders {
 
 void begin(Request& request, QueueType kind, HostTime length, const Soldiers& soldiers);

@@ -36,7 +36,7 @@ Soldiers in(const Request& request, Place place);
 std::int64_t count(const Request& request, int troop, Place place = home);
 void move(Request& request, const Soldiers& soldiers, Place from, Place to);  // throws if they aren't there
 
-// What became of those who were struck. Letters are written from it.
+// The fate of those who were struck. Letters are written from it.
 struct Fate {
     Soldiers dead;
     Soldiers wounded;
@@ -54,7 +54,7 @@ bool isGathered(int troop);  // a kind that is opened with pieces, and not by it
 // Opens the kinds that may be open by now: those that ask for a building, a technology or a hero's level.
 void open(Request& request);
 
-// Those whom an army's wish names, with what their leaders add. An error code when some aren't at home.
+// Troops that an army's wish names, with what their leaders add. An error code when some aren't at home.
 int check(const Request& request, const tutorial::ArmyPB& wish);
 std::vector<RoundBattle::Troops> chosen(Request& request, const tutorial::ArmyPB& wish);
 // `kinds` are all that march or defend together: some leaders are better in the right company.
@@ -95,8 +95,8 @@ public:
     void (*const tell)(Request&, const Soldiers& dead);
 };
 
-// Who sends armies out says here whether the city still feeds one, adds leaders and load to its record, and hears whenever
-// there are more or fewer soldiers in it.
+// A feature that sends armies out says here whether the city still feeds one, adds leaders and load to its record, and hears
+// whenever there are more or fewer soldiers in it.
 class ArmyPart : Registry<ArmyPart> {
 public:
     ArmyPart(bool (*isFedHere)(const Request&, std::int64_t army), void (*fill)(Request&, tutorial::ArmyInfoPB&),

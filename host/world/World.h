@@ -11,7 +11,7 @@
 #include <span>
 #include <vector>
 
-// What stands on a tile of a kingdom's map. Idle tiles have none.
+// The ground of a tile on a kingdom's map: what stands there. Idle tiles have none.
 struct Ground {
     Tile tile;
     int cate = MapBlockCate::Block_Ldle;
@@ -76,7 +76,7 @@ void takeAway(Request& request, const Ground& ground);
 void changed(const Request& request, const Tile& tile);
 void show(Request& request, std::span<const Tile> tiles);  // to this player, wherever he looks
 std::vector<PlayerId> watchersOf(const Request& request, const Tile& tile);  // who looks there now
-// He himself and whoever looks at his city see it as it is now: its walls, its flames, its dome of peace.
+// Shows the player's city as it is now, to him and to whoever looks at it: its walls, its flames, its dome of peace.
 void showCity(Request& request);
 
 std::optional<Tile> findCity(const Request& request);  // the arena's opponents have none

@@ -4,7 +4,7 @@
 #include "engine/widget/Arrange.h"
 #include "programs/gallery/Page.h"
 
-// What the game's own widgets ask of the game: managers that know a new player, and no line to a host.
+// A game for the game's own widgets: managers that know a new player, and no line to a host.
 void beGame();
 
 // Rows below each other, on a screen's ground, and what stands side by side in one.

@@ -4,7 +4,7 @@
 
 class HBattleTables;
 
-// What many battles show about the rules and the tables.
+// Studies of many battles: what they show about the rules and the tables.
 int showTournament(const HBattleTables& tables, int battles);
 int showSkills(const HBattleTables& tables, int battles);
 int showIdle(const HBattleTables& tables, int battles);

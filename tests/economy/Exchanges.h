@@ -11,7 +11,7 @@
 // Goods by their object ids, with how many on average.
 using Basket = std::map<int, double>;
 
-// What only time gives, or nobody can hold in his hand.
+// Time goods: what only time gives, or nobody can hold in his hand.
 namespace time_goods {
 enum : int {
     ArmyHour = -1,
@@ -30,7 +30,7 @@ enum : int {
 inline constexpr double asOneLikes = std::numeric_limits<double>::infinity();
 inline constexpr double once = 0;  // in a life
 
-// What a player may give for what, at the prices and odds of the host.
+// An exchange: what a player may give for what, at the prices and odds of the host.
 struct Exchange {
     std::string what;
     Basket takes, gives;

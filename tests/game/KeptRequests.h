@@ -9,8 +9,8 @@
 #include <fstream>
 #include <map>
 
-// What the game really asks, for tests that change it a little (tests/host/requests.txt): REALM_KEEP_REQUESTS=FILE adds all
-// requests of a test to a file.
+// Requests that the game really makes, for tests that change them a little (tests/host/requests.txt): REALM_KEEP_REQUESTS=FILE
+// adds all requests of a test to a file.
 inline void keepRequests(Host& host)
 {
     const char* const file = std::getenv("REALM_KEEP_REQUESTS");

@@ -58,7 +58,7 @@ inline ObjectId gatherHeroes(TestScreen& game)
         equipCardMgr().WearPveEquip(first, *HeroLT::GetHeroOriEquipId(first.ObjectID, slot), slot);
         game.wait(1s);
     }
-    // Those who have risen are celebrated first.
+    // Heroes who have risen are celebrated first.
     for (int window = 0; window < 9 && game.shows("close_view"); ++window) {
         game.back();
         game.wait(1s);

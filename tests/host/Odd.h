@@ -92,7 +92,7 @@ private:
     std::map<std::string, std::vector<std::int64_t>> columns_, fields_;
 };
 
-// What the game has really asked, a line each: group, question, record. tests/game/KeptRequests.h keeps them.
+// Requests that the game has really made, a line each: group, question, record. tests/game/KeptRequests.h keeps them.
 struct RealRequest {
     int group, question;
     std::string record;

@@ -14,7 +14,7 @@ struct TestCity : TestHost {
         REQUIRE(player.login() == 0);
     }
 
-    // What `question` finds out, or does, on the host.
+    // Runs `question` on the host, for what it finds out or does there.
     template <class Question>
     auto ask(Question&& question, PlayerId who = 0)
     {

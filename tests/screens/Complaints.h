@@ -7,7 +7,7 @@
 #include <set>
 #include <string>
 
-// What is wrong on the screen now. Nobody's fault are pictures that are missing because none were packed, and what passes
+// Complaints about the screen now. Nobody's fault are pictures that are missing because none were packed, and what passes
 // over others for a moment: hopping badges, flying gains, the herald's words.
 inline std::set<std::string> complaintsNow()
 {

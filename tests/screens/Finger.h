@@ -11,7 +11,7 @@
 
 using namespace std::chrono_literals;
 
-// Its names from the outermost on, without digits: one row stands for all of its list.
+// The control's names from the outermost on, without digits: one row stands for all of its list.
 inline std::string kindOf(const Node& control)
 {
     std::string path;

@@ -31,7 +31,7 @@ inline void fillCells(TestScreen& game)
     });
 }
 
-// What friends bring, want and write.
+// Friends' lists: what they bring, want and write.
 inline void fillFriendsLists(TestScreen& game)
 {
     game.onHost([](Request& request) {

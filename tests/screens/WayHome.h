@@ -8,8 +8,8 @@
 #include <set>
 #include <string>
 
-// Who shows them takes them away again: a battle its end, the film its fight, the city what stands over a building.
-// A gain in power goes by itself.
+// Parts of another screen, which takes them away again: a battle its end, the film its fight, the city what stands over a
+// building. A gain in power goes by itself.
 inline bool isPart(const std::string& screen)
 {
     static const std::set<std::string> parts{

@@ -57,7 +57,7 @@ public:
         }
     }
 
-    // What a day brings, in place of what the tables say of it.
+    // A morning of the player's month: what it brings, in place of what the tables say of it.
     void onMorning(std::function<void(int today, Player&)> morning) { morning_ = std::move(morning); }
 
     int castle() const { return highest(Build_Castle); }

@@ -28,7 +28,7 @@ inline void joinFriends(TestScreen& game)
     joinAlliance(game);
 }
 
-// There is a rally to join, and goods are wanted.
+// Rallies to join and goods that are wanted, asked of the host.
 inline void askFriends(TestScreen& game)
 {
     warMgr().AllianceDeclareBattleData();
