@@ -10,8 +10,8 @@
 // "ring/btn_upgrade" for one below another, "field_357_*" for any of that name.
 using Way = std::vector<std::string>;
 
-// Who leads the player by the hand, for tasks and lessons alike. Screens know nothing of it: he goes by their names. Until
-// somebody leads, every lesson is finished.
+// The guide leads the player by the hand, for tasks and lessons alike. Screens know nothing of it: he goes by their names.
+// Until somebody leads, every lesson is finished.
 class Guide {
 public:
     virtual ~Guide() = default;

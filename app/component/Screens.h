@@ -69,7 +69,7 @@ struct Toast {
     std::function<bool()> isOver{};  // toasts wait for each other: nobody is told what he has dealt with meanwhile
 };
 
-// What the game below the screens asks them to show at once. The screens stand behind it while they exist; without
+// `Screens` shows at once what the game below the screens asks for. They stand behind it while they exist; without
 // them, as in a test of models, nothing is shown.
 class Screens {
 public:

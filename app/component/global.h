@@ -27,7 +27,7 @@ private:
     std::weak_ptr<const void> lock_;
 };
 
-// What every part of the client reads without owning it. Whoever finds a value here may also write it, as its comment says.
+// Global values that every part of the client reads without owning them. Whoever finds one may write it, as its comment says.
 struct Global {
     gameStatusEnum gameStatus = gameStatusEnum::EnterLogin;
     TapSwitch btnStatus;

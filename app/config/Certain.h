@@ -16,8 +16,8 @@ class UnknownNumber : public std::runtime_error {
     throw UnknownNumber{std::string{"a number that nobody knows at "} + file + ":" + std::to_string(line)};
 }
 
-// What has to be there, for getters that may answer nothing. Whenever a number comes from a request or from a world, it is asked
-// for this way: tables change, and clients lie.
+// A row that has to be there, from getters that may answer nothing. Whenever a number comes from a request or from a world, it
+// is asked for this way: tables change, and clients lie.
 //
 //     const ChestInfoRow& row = certain(ChestsLT::GetChest(chest));
 template <class Row>

@@ -50,7 +50,7 @@ struct MoreInfoDesc {
     std::string Desc;
 };
 
-// What the levels of the watchtower and of the first technology bring, told in words.
+// Descriptions of what the levels of the watchtower and of the first technology bring.
 class MoreInfoDescLT {
 public:
     static std::vector<MoreInfoDesc> GetMoreInfoList(int id);

@@ -10,7 +10,7 @@ struct Pair {
     bool operator==(const Pair&) const = default;
 };
 
-// What costs, conditions, rewards and additions are written in: object ids, each once, with an amount.
+// Costs, conditions, rewards and additions are written as pairs: object ids, each once, with an amount.
 // The lists are short, so looking one up is a walk that allocates nothing.
 class PairList {
 public:

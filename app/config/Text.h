@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-// What a text has in a place written {name}.
+// The value of a place in a text that is written {name}.
 struct TextPlace {
     std::string_view name;
     std::string value;

@@ -78,7 +78,7 @@ enum CellTargetObject : int {
     CTO_OurExcludeSelf = 2,
 };
 
-// Whom a cell reaches: third number of a cell target.
+// Targets that a cell reaches: third number of a cell target.
 enum CellTargetCate : int {
     CTC_NONE = 0,
     CTC_SingleSelf = 1,
@@ -168,7 +168,7 @@ enum BattleConfigType : int {
     BattleConfigType_AtkArmyLimitDeadNum = 3,
 };
 
-// What an interruption stops.
+// Actions that an interruption stops.
 enum InterreptCate : int {
     InterCate_All = 0,
     InterCate_Attack = 1,

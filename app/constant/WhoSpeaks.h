@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-// Who speaks in a window: the same matter has the same face.
+// Speakers in windows: the same matter has the same face.
 namespace WhoSpeaks {
 inline constexpr std::string_view steward = "portrait_humans_mage_white_female", knight = "portrait_humans_grand_knight",
                                   officer = "portrait_humans_lieutenant", smith = "portrait_dwarves_lord", goblin = "portrait_goblin",

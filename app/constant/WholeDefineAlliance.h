@@ -66,7 +66,7 @@ enum ActiveBuffType : int {
 }
 using active_buff_type::ActiveBuffType;
 
-// What a row about a member offers.
+// Buttons of a row about a member.
 namespace member_cell_type {
 enum MemberCellType : int {
     member_manage = 0,

@@ -96,7 +96,6 @@ enum marqueeType : int {
 }
 using marquee_type::marqueeType;
 
-// What is translated.
 namespace translate_type {
 enum TranslateType : int {
     realmsg = 0,

@@ -40,7 +40,7 @@ enum ProductionMode : int {
 }
 using production_mode::ProductionMode;
 
-// What a job in progress belongs to.
+// The feature that a job in progress belongs to.
 namespace belong_type {
 enum BelongType : int {
     BELONG_ProQue = 0,

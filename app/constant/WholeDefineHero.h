@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-// What a hero is best at.
+// Categories of heroes, by what they are best at.
 namespace hero_cate {
 enum Hero_Cate : int {
     Attack_Cate = 0,

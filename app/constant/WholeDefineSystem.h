@@ -3,7 +3,7 @@
 #include <array>
 #include <string_view>
 
-// What a change did; the wire spells it out.
+// Operations that a change may be; the wire spells them out.
 namespace operate_type {
 enum OperateType : int {
     ADD,
@@ -185,7 +185,7 @@ enum moduleID : int {
 }
 using module_id::moduleID;
 
-// What the main screen shows.
+// Views of the main screen.
 namespace main_city_view_type {
 enum MainCityViewType : int {
     kViewCity = 0,

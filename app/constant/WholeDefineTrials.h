@@ -26,7 +26,7 @@ enum PVERoleType : int {
 }
 using pverole_type::PVERoleType;
 
-// What the purchase window sells; 0, troop-trial vitality.
+// Goods of the purchase window; 0, troop-trial vitality.
 namespace pve_buy_good_type {
 enum PveBuyGoodType : int {
     VitalityType = 1,

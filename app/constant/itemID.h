@@ -6,7 +6,7 @@
 
 #include <array>
 
-// Which category and colour an object has by its id. No two ranges overlap.
+// The category and colour of an object by its id. No two ranges overlap.
 struct ItemRange {
     int cate;
     Colors color;

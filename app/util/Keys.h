@@ -13,8 +13,8 @@ void tapOnReturn(Node& page, std::function<Node*()> answer);
 // The same for as long as the handle is kept, without a page.
 [[nodiscard]] Listener tappedOnReturn(std::function<Node*()> answer);
 
-// What a window or page asks for: its "OK", the one main button in reach, or the only button with words that it has outside of its
-// lists. One without any button only wants to be read, and closed.
+// The button that a window or page asks for: its "OK", the one main button in reach, or the only button with words that it has
+// outside of its lists. One without any button only wants to be read, and closed.
 Node* questionOf(Node& page, Node* close = nullptr);
 
 // Once a tap, and on and on while the button is held.

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-// What depends on the language beside the texts themselves. Layouts are mirrored by their loader; engine::isRightToLeft()
+// The language changes more than the texts. Layouts are mirrored by their loader; engine::isRightToLeft()
 // tells the few who must know.
 namespace functionCommon {
 

@@ -21,7 +21,7 @@ struct ArmiesOut {
 };
 ArmiesOut getTroopArmyMax();
 
-// What a level of a technology brings: "5%", "10-20", "01:00:00". A result has several groups, from 1 on in fours.
+// The value of a technology at a level: "5%", "10-20", "01:00:00". A result has several groups, from 1 on in fours.
 std::string getTechResultStr(int technology, int level, int position = 1);
 std::string getTechZeroLv(int technology);                  // before the first level: "0%"
 std::string getTechNoZeroLv(int technology, double value);  // of a value that stands in no table

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-// What was tapped where. A price is new to a finger that has met something else at its place before: on this page, or to
-// open it, or on the last page of this kind, where it took nothing. How long ago that was doesn't matter.
+// Taps, and what they met where. A price is new to a finger that has met something else at its place before: on this page, or
+// to open it, or on the last page of this kind, where it took nothing. How long ago that was doesn't matter.
 class TapHistory {
 public:
     struct Tap {

@@ -14,13 +14,13 @@ namespace functionCommon {
 // Makes it so; once for every screen of the program. `page` tells which one is open.
 void guardTaps(std::function<Node*()> page = {});
 
-// What a tap on the button takes, written on it: into this label and "img_price", or into new ones. 0: nothing.
+// The price of a tap, written on the button: into this label and "img_price", or into new ones. 0: nothing.
 // Where that price is new under the finger, since something else lay there before, the tap asks first. So every button
 // that takes something says so here, each time when it is shown.
 enum class Asks : std::uint8_t { WhereNew, Always };
 void setPrice(Node& button, int good, std::int64_t amount, std::string_view label = "lab_price", Asks asks = Asks::WhereNew);
 
-// Whoever can't have it whatever he pays isn't asked about the price: the tap itself tells him why.
+// `askOnlyIf()`: whoever can't have it whatever he pays isn't asked about the price; the tap itself tells him why.
 void askOnlyIf(Node& button, std::function<bool()> canBe);
 
 // The same for a button that uses up the thing beside it: that is its price, and nothing has to be written on it. 0: nothing.

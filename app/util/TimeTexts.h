@@ -17,7 +17,7 @@ std::string getTimeStringBySeconds(std::int64_t seconds, TimeForm form);
 // A date that the server has sent, "2016-05-03 09:07:05" in UTC, by the player's own clocks. What is no date comes back.
 std::string localTime(const std::string& date);
 
-// What is due each day at a second of the host's, which counts in UTC: "18:00" by the player's own clocks.
+// The time of day of a second of the host's, which counts in UTC: "18:00" by the player's own clocks.
 std::string localClock(std::int64_t secondOfDay);
 
 // Parts of such a date, by the player's own clocks too.

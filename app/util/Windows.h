@@ -29,7 +29,7 @@ Widget& addWidgetToCurWindowEx(std::unique_ptr<Widget, Deleter> widget, int orde
     return added;
 }
 void cleanWindow();
-// Whatever stands over the pages, when these are about to close by themselves.
+// Closes the windows over the pages, when these are about to close by themselves.
 void closeWindows();
 
 }

@@ -98,7 +98,7 @@ public:
     void AddLogRecord(std::string text);  // a developer's line in the record
     const HFightPer* GetUidObject(int uid) const { return find(uid); }
 
-    // What the fighters, the referee and the cells need.
+    // Tables, switches and luck, for the fighters, the referee and the cells.
     const HBattleTables& tables() const { return tables_; }
     const BattleSwitchSettings& switches() const { return switches_; }
     Utils::Random& random() { return random_; }

@@ -16,7 +16,7 @@ struct RecordRange {
     std::uint32_t count;
 };
 
-// Whom one cell of a skill was aimed at.
+// The target of one cell of a skill.
 struct RecCastTarget {
     double skillCellID = 0;  // a cell made by a halo or field cell has its maker's id and a fraction
     int skillCellCate = 0;

@@ -6,8 +6,8 @@
 #include "app/battleModule/battleDirector/HFightSceneSkillCell.h"
 #include "app/battleModule/battleDirector/HFightSkillRangeRule.h"
 
-// What fighters need of the battle around them: whom a skill reaches, which places are free, and the cells that stand on
-// the field.
+// The referee tells fighters about the battle around them: whom a skill reaches, which places are free, and the cells that
+// stand on the field.
 class HBattleReferee {
 public:
     explicit HBattleReferee(HBaseBattle& battle);

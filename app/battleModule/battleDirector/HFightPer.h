@@ -14,7 +14,7 @@
 class HBaseBattle;
 class HFightPer;
 
-// Who takes part in a battle: a hero, a monster, a summoned creature or a troop, by the one id that isn't 0.
+// A member of a battle: a hero, a monster, a summoned creature or a troop, by the one id that isn't 0.
 struct FightMemberRow {
     HBattleWholeDefine::HArmyCate ArmyCate = HBattleWholeDefine::HArmyCate::HAtkArmy;
     int Times = 1;  // wave, 1 to 3
@@ -71,7 +71,7 @@ struct TargetList {
     }
 };
 
-// Whom one entry of a cast reaches, and what the damage of that cast did to each.
+// Targets that one entry of a cast reaches, and what the damage of that cast did to each.
 struct CastTargetVec : TargetList {
     struct Mark {
         signed char hit = -1;  // 1 hit, 0 missed
@@ -325,7 +325,7 @@ private:
 
     FightProperties base_;
 
-    // What the living cells add up to.
+    // Sums of the living cells, cached until they change.
     mutable bool isCellsChanged_ = false;
     mutable bool hasBuffs_ = false;
     mutable Limits limits_;

@@ -4,7 +4,7 @@
 
 #include "app/battleModule/battleDirector/HFightPer.h"
 
-// Whom a cell reaches among the candidates: 36 shapes, from the caster alone to a random line. Lists keep the order of
+// Targets that a cell reaches among the candidates: 36 shapes, from the caster alone to a random line. Lists keep the order of
 // the army, since later draws follow it.
 class HFightSkillRangeRule {
 public:

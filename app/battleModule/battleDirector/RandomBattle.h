@@ -18,7 +18,7 @@ struct RandomBattle {
     // Five heroes against five, all of one strength.
     static RandomBattle fiveHeroes(const HBattleTables& tables, std::uint64_t number);
 
-    // Whatever these bytes say: real ids beside others, and every number that a stranger might send.
+    // A battle made of these bytes, whatever they say: real ids beside others, and every number that a stranger might send.
     static RandomBattle fromBytes(const HBattleTables& tables, std::span<const std::uint8_t> bytes);
 
     const HRecordList& run(HBaseBattle& battle);

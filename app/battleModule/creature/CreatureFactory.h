@@ -6,7 +6,7 @@
 
 #include <span>
 
-// What every node of the factory is beside its looks.
+// A creature is what every node of the factory is beside its looks.
 class Creature {
 public:
     virtual ~Creature() = default;

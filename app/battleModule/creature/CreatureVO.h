@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-// What is known of somebody or something on a stage. Whoever has him made hands this over; both go on using the same one.
+// The record of somebody or something on a stage. Whoever has made him hands this over; both go on using the same one.
 struct CreatureVO {
     std::string name{};
     int g_index = 0;  // counts all that were ever made

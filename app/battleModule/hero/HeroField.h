@@ -126,7 +126,7 @@ private:
     std::map<int, Disguise> disguises_;
     std::map<int, int> skills_;  // of which each effect is a part
 
-    // What happened after a great skill began waits until it has been seen.
+    // Records of what happened after a great skill began are held until it has been seen.
     std::deque<HSingleRecord> held_;
     const HRecordList* all_ = nullptr;
     bool isHeld_ = false;

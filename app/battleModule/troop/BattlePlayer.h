@@ -26,7 +26,7 @@ class BaseLegion;
 // leaves anybody behind: it begins with both sides whole and comes nearer as they do, or as few are left.
 class BattlePlayer final : public Node, public ActorStage {
 public:
-    // That camp wears blue. The defender is the monster or lord whose armies stand on the other side.
+    // `ownCamp` wears blue. The defender is the monster or lord whose armies stand on the other side.
     explicit BattlePlayer(BattleDirector::Script script, int ownCamp = 0, int defender = 0);
 
     void setLand(std::string_view picture);

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// What owned things tell the screens that no manager speaks for.
+// Events of owned things for which no manager speaks.
 struct event_item_notify_show {
     std::vector<Gain> info;
     int type = 0;  // 1: waits while a hero's growth is shown

@@ -10,7 +10,7 @@ struct event_initnotice {
     std::string moduleName;
 };
 
-// It fails to answer one of them.
+// The host fails to answer a manager's question for its first data.
 struct event_first_data_fail {};
 
 // Something that the login waits for has come: points for its progress bar.

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// What scouts have seen of a guardian's men.
+// A guardian's men, as scouts have seen them.
 struct event_guardian_investigate {
     std::vector<tutorial::ArmyTroopPB> troopList;
 };

@@ -18,7 +18,7 @@ public:
 
     const HBattleHeroRow* GetBattleHero(int heroID) const { return heroes_.find(heroID); }
     const HBattleHeroStarRow* GetBattleHeroStar(int heroID, int starLv) const { return stars_.find(heroID, starLv); }
-    // What all grades up to this one give together; nothing for a grade without a row.
+    // The sum of all grades up to this one; nothing for a grade without a row.
     const HBattleHeroOrderRow* GetBattleHeroOrder(int heroID, int orderLv) const;
     const HBattleMonsterRow* GetBattleMonster(int monsterID) const { return monsters_.find(monsterID); }
     const HBattleSummonRow* GetBattleSummon(int summonID) const { return summons_.find(summonID); }

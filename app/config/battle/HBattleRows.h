@@ -8,7 +8,7 @@
 
 #include "app/config/TableRow.h"
 
-// What the battle rules read of their tables. A member has the name of its column; an empty cell, or a column that a
+// Rows of tables, as the battle rules read them. A member has the name of its column; an empty cell, or a column that a
 // table doesn't have, leaves its default.
 // Pairs are written "20000:1 20100:15", triples and longer entries alike "180000:1:0 180600:1:0", cycles and cell
 // targets as "0,0=0=2,0=3=2" and "160002=0=2103=0,161002=0=2103=0".
@@ -41,7 +41,7 @@ struct FightProperties {
 
 using SkillCycles = std::vector<std::vector<int>>;  // group k serves a fighter with k unlocked skills
 
-// What heroes, monsters, summons and troops have in common.
+// Columns that heroes, monsters, summons and troops have in common.
 struct FighterRow {
     int CareerType = 0;
     int AtkType = 0;

@@ -35,7 +35,7 @@ struct NormalSkillArtRow {
     static NormalSkillArtRow read(const TableRow& row);
 };
 
-// What the hero battles and the skill screens show of fighters and skills. Nothing here changes a battle.
+// Looks of fighters and skills, for the hero battles and the skill screens. Nothing here changes a battle.
 class PVPLT {
 public:
     static int getRange(int id);  // 2 is close combat, 0 an unknown id

@@ -28,7 +28,7 @@ struct ChestDropoutRow {
     static ChestDropoutRow read(const TableRow& row);
 };
 
-// What a chest holds. Lists name rows of L_ChestAwardInfo, with a count or a chance; 0 stands for nothing.
+// A chest's contents. Lists name rows of L_ChestAwardInfo, with a count or a chance; 0 stands for nothing.
 struct ChestInfoRow {
     int ID;
     LevelRange gold;

@@ -91,7 +91,7 @@ struct PVPEquipLayerRow {
     static PVPEquipLayerRow read(const TableRow& row);
 };
 
-// What the server has set on an owned piece. The equipment model knows it; these tables don't.
+// Properties that the server has set on an owned piece. The equipment model knows them; these tables don't.
 struct OwnedEquipProperty {
     std::vector<Pair> pvpProp_;
 };

@@ -2,7 +2,7 @@
 
 #include "app/config/task/TaskLT.h"
 
-// What brings points in a contest: so many for so much of it.
+// A contest's task brings points: so many for so much of it.
 struct ContestTaskRow {
     int TaskID;
     TaskTarget Target;

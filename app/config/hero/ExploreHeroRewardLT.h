@@ -9,7 +9,7 @@ struct ExploreHeroReward {
     int level;  // of a gem; 0 for anything else
 };
 
-// What a hero may bring back from an adventure.
+// Rewards that a hero may bring back from an adventure.
 class ExploreHeroRewardLT {
 public:
     // Gems first, then the city's goods with their packages, equipment, and the rest; the better ones of a kind first.

@@ -18,7 +18,7 @@ struct ObjectCount {
     bool operator==(const ObjectCount&) const = default;
 };
 
-// What the tavern offers while the server has not said anything else.
+// The tavern's offers while the server has not said anything else.
 struct HeroTarvenHeroConfig {
     std::vector<ObjectCount> recruitOnceCost, recruitContinuousCost;  // in gold
     std::vector<ObjectCount> onceCost, continuousCost;                // in silver

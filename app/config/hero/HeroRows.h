@@ -27,7 +27,7 @@ struct HeroExpRow {
     static HeroExpRow read(const TableRow& row);
 };
 
-// What recruiting costs, in gold (type 0) or in one of the city's goods drawn by weight (type 1).
+// Costs of recruiting, in gold (type 0) or in one of the city's goods drawn by weight (type 1).
 struct HeroTarvenHeroConfigRow {
     int Type;
     ResultList OnceCond, ContinuousCond;

@@ -5,7 +5,7 @@
 
 #include "app/config/TableRow.h"
 
-// What an item needs before it is used, and what using it gives. Items that start a bonus have a duration and a type.
+// An item's conditions for being used, and what using it gives. Items that start a bonus have a duration and a type.
 struct ObjectRow {
     int Index;
     PairList Cond;

@@ -10,7 +10,7 @@
 
 #include "app/config/Table.h"
 
-// What a target of class FINISH_COUNT counts.
+// Deeds that a target of class FINISH_COUNT counts.
 enum class CountedDeed : int {
     heroRecruited = 101,
     equipmentCrafted = 102,

@@ -34,7 +34,7 @@ struct MvipLevel {
     PairList cond;     // the price of the level's gift
 };
 
-// What the VIP levels need and grant, the login calendars, and the limits of the arena.
+// VIP levels with what they need and grant, the login calendars, and the limits of the arena.
 class VIPLT {
 public:
     static std::optional<int> GetEXP(int lv);

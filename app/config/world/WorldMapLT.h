@@ -129,7 +129,7 @@ public:
     static std::vector<ZonePlace> GetGoodsPathList(int object);                    // where it can be won again and again
     static std::map<int, ZoneMonster> GetAllMonsterByChapterID(int chapter = 1);  // each as it is first met
 
-    // What can be bought there
+    // Vitality for the trials, as it is bought and grows back.
     static int GetPVEVitalityNum();
     static int GetPVEVitalityTimeVal();  // seconds for one point
     static int GetPVEVitalityMaxNum(int castleLv);
@@ -168,7 +168,7 @@ const std::vector<GuardianRow>& L_Guardian();
 const PairList& L_Surroundings();       // what lies around a new city: kinds of monsters and fields, and how many
 const PairList& L_SpeedUpBattleQueue();  // items that hurry a march, and which share of the remaining time each takes
 
-// What moves on a field of the map, by the number of its picture.
+// Animations on the fields of the map, by the number of a field's picture.
 struct ResAnimationRow {
     std::string json;       // file, armature and action of a skeleton
     std::string frames;     // atlas, prefix, count, place and scale of a frame animation

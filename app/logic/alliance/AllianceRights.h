@@ -6,7 +6,7 @@
 #include <optional>
 #include <string_view>
 
-// Who may do what in an alliance: one table for screens, managers and the host.
+// Rights in an alliance, rank by rank: one table for screens, managers and the host.
 namespace AllianceLogic {
 
 enum class Operation {

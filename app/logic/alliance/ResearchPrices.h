@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// What giving to the alliance's research costs in gold, for host and screens alike.
+// Prices in gold for giving to the alliance's research, for host and screens alike.
 namespace researchPrices {
 
 // Each gift of gold costs a step more than the one before it.

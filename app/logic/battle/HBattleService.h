@@ -9,7 +9,7 @@
 #include "app/battleModule/battleDirector/HBaseBattle.h"
 #include "app/logic/battle/HRecordWire.h"
 
-// What a host asks of the battle rules: whole battles, and whether a player's report is true.
+// Battle rules, as a host asks them: whole battles, and whether a player's report is true.
 namespace HBattleService {
 
 // A fighter as a host keeps him. Lists are texts of numbers and commas, written with every digit: a battle fought again
@@ -74,7 +74,7 @@ struct TroopBattleParam {
     BattleOutcome outcome;
 };
 
-// What a player reports of a battle that he fought on his own machine.
+// The report of a battle that a player fought on his own machine.
 struct BattleReport {
     std::vector<CheckRecord> checkRecordVec;
     std::string resultMd5;
@@ -139,7 +139,7 @@ FightMemberRow GetBattleMember(const HBattleHeroMember& member);
 FightMemberRow GetBattleMember(const HBattleMonsterMember& member);
 FightMemberRow GetBattleMember(const HBattleTroopMember& member);
 
-// Who defends a zone of the hero trials, in up to three waves, and of the troop trials. Nobody in an unknown one.
+// Defenders of a zone of the hero trials, in up to three waves, and of the troop trials. Nobody in an unknown one.
 std::vector<HBattleMonsterMember> GetPVEZoneMembers(int zoneID);
 std::vector<HBattleTroopMember> GetZoneMembers(int zoneID);
 

@@ -12,7 +12,7 @@ namespace RoundBattle {
 // The extra property of soldiers who strike harder now and then: how much, and how often.
 inline constexpr int criticalHit = 3016;
 
-// What research, leaders and titles add, as shares: 0.25 is 25 %.
+// Additions of research, leaders and titles, as shares: 0.25 is 25 %.
 struct Strength {
     double attack = 0;
     double health = 0;

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <string>
 
-// Who may speak, and what of it is heard: client and host agree.
+// Chat rules on which client and host agree: who may speak, and what of it is heard.
 namespace ChatRules {
 
 inline constexpr int speakingCastle = 2;  // level of the castle from which on people listen
@@ -14,7 +14,7 @@ inline constexpr int hornGood = 120021;  // sells one horn
 
 std::string firstLine(const std::string& text);
 
-// What the others read of a text that a player wrote: one line, without the signs and words that nobody should see. Empty for
+// The text as others read it: one line, without the signs and words that nobody should see. Empty for
 // what can't be said at all.
 std::string heard(const std::string& text);
 

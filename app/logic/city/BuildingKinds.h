@@ -8,7 +8,7 @@ constexpr int plainKind(int kind)
     return kind < Build_Cate::Build_Farm ? Build_Cate::Build_Castle + kind % 100 : kind;
 }
 
-// What the castle's level opens or ends.
+// Castle levels that open or end something.
 namespace CastleLevel {
 inline constexpr int invitesToAlliances = 4;
 inline constexpr int withoutFinger = 5;  // from here on the strip waits longer before it points at itself

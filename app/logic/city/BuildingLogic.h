@@ -11,7 +11,7 @@
 #include <string>
 #include <vector>
 
-// What may be built, what it takes and what it brings.
+// Buildings: which may be built, what they take and what they bring.
 namespace BuildingLogic {
 
 using GeneralLogic::Amount;
@@ -38,7 +38,7 @@ std::optional<std::chrono::seconds> foodLasts(const CityView& city, double moreE
 bool IsCanCreateBuilding(const CityView& city, int kind);
 bool checkOnlyOne(const CityView& city, int kind);
 
-// What reaching a level uses up: its costs, and the plans among its conditions. The rest only has to be there.
+// Payments for reaching a level: its costs, and the plans among its conditions. The rest only has to be there.
 PairList GetPayments(int kind, int lv);
 
 struct CondResult {
@@ -90,7 +90,7 @@ bool IsMaxCount(const CityView& city, int kind);        // no more of them may b
 int GetMarchSize(const CityView& city, int kind);
 // Every building of a kind, whatever its people, lies in ruins: nothing is done there until one is mended.
 bool isOutOfOrder(const CityView& city, int kind);
-// What it adds to the city: 0.25 is 25 %. Ruins add nothing; the altar of deeds keeps a share.
+// A building's addition to the city: 0.25 is 25 %. Ruins add nothing; the altar of deeds keeps a share.
 double GetBenefit(const BuildingView& building, int addid);
 
 BuildingView GetClastInfo(const CityView& city);  // the castle, whatever its people
@@ -142,7 +142,7 @@ struct GoldOreData {
 };
 GoldOreData GetGoldOreData(const CityView& city, int instance);
 
-// What waits in a building until somebody comes for it: a mine's gold, and the wood that elves alone know how to get.
+// A store in a building that waits until somebody comes for it: a mine's gold, and the wood that elves alone know how to get.
 struct OwnStore {
     ObjectId building;
     double perHour;  // with bonus and damage

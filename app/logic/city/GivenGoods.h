@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-// What a city began with, and what it was given or has bought since, stays there while it is young: no cart takes it away and no
+// Goods that a city began with, or was given or has bought since, stay there while it is young: no cart takes them away and no
 // enemy. So nobody lives off accounts that he makes up. What it harvests, wins and gathers is its own from the first day.
 namespace GivenGoods {
 

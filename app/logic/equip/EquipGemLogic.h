@@ -13,7 +13,7 @@ class BreakEquipLargeData;
 class EquipPB;
 }
 
-// What the smith makes of materials. Any colour of a material will do; the better they are, the likelier the piece is better.
+// Equipment made by the smith. Any colour of a material will do; the better they are, the likelier the piece is better.
 namespace EquipGemLogic {
 
 using Materials = std::vector<int>;  // one entry a unit
@@ -37,7 +37,7 @@ struct Rung {
     int equip;
     int colour;
 };
-// What a polished piece has on another rung: that one's own value, and the polish beside it.
+// Properties of a polished piece on another rung: that one's own value, and the polish beside it.
 PairList carriedOver(const PairList& properties, Rung from, Rung to);
 
 }

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 
-// What client and host both know of events.
+// Event rules that client and host share.
 namespace EventRules {
 
 inline constexpr std::int64_t diamondsAtOnce = 100;  // in one gift

@@ -51,7 +51,7 @@ private:
 // The share of a player's buffs. One of a city counts only there.
 double additionOfBuffs(std::span<const tutorial::BuffPropertyPB* const> buffs, int addid, ObjectId currentCity);
 
-// What a city loses of its resource production when its boom is down: 0 to 0.2, from its points.
+// The share of its resource production that a city loses when its boom is down: 0 to 0.2, from its points.
 double boomMalus(double boom);
 
 // How long something takes with an addition: the next whole second.

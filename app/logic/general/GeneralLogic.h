@@ -12,7 +12,7 @@
 #include <string_view>
 #include <vector>
 
-// What somebody owns, to rules that don't care whether a client or the host asks. Private id 0 stands for all of a kind.
+// Goods that somebody owns, to rules that don't care whether a client or the host asks. Private id 0 stands for all of a kind.
 class GoodsView {
 public:
     virtual ~GoodsView() = default;
@@ -43,7 +43,7 @@ struct Price {
 };
 Price ExchangeCoin(const PairList& missing);
 
-// What it costs not to wait. Nothing when no speed-up item has a price: then there is no instant way either.
+// The price in gold of not waiting. Nothing when no speed-up item has a price: then there is no instant way either.
 std::optional<std::int64_t> GetMinGlod(std::int64_t seconds);
 
 using TimePrices = std::map<std::int64_t, std::int64_t>;  // seconds that one item saves, and its price

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-// Which category an object belongs to, where the store house keeps it, and how high it stacks.
+// The category of an object, the library where the store house keeps it, and how high it stacks.
 namespace ItemLibClassify {
 
 // The category of an object id. An id without one is its own category, as gold and food are.

@@ -9,7 +9,7 @@
 #include <optional>
 #include <vector>
 
-// What a leader adds to the city or to the army that he leads: his tree of skills, his equipment with its jewels, his slot
+// Additions of a leader to the city or to the army that he leads: his tree of skills, his equipment with its jewels, his slot
 // skills, and the live skill while it works.
 namespace HeroAdditions {
 

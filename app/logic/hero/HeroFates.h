@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-// What a hero is worth to others, and what is left of one who is called back from the dead.
+// Fates of heroes: the ransom for a captured one, and what is left of one who is called back from the dead.
 namespace HeroFates {
 
 std::int64_t ransom(int lv);  // in gold, that a captor may ask

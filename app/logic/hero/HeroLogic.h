@@ -7,7 +7,7 @@
 
 #include <optional>
 
-// What the next step of a hero, or of a piece that he wears, asks: goods, points and levels in one list. The host takes
+// Conditions for the next step of a hero, or of a piece that he wears: goods, points and levels in one list. The host takes
 // exactly this, pages show exactly this, and marks appear exactly when it is met.
 namespace HeroLogic {
 
@@ -35,8 +35,8 @@ bool mayGrow(const HeroData& hero);
 const tutorial::HeroSkillSoltPB* slotOf(const HeroData& hero, int slot, bool isLive);
 int learned(const tutorial::HeroSkillListPB& skills, int skill);  // 0 when not learned
 
-// What somebody owns, and what one hero has reached: `GeneralLogic::CheckCond(means, *cond)` then tells owned and needed of
-// every line.
+// Means for a step: what somebody owns, and what one hero has reached. `GeneralLogic::CheckCond(means, *cond)` then tells owned
+// and needed of every line.
 class Means final : public GoodsView {
 public:
     Means(const GoodsView& goods, const HeroData& hero, double trialPoints = 0) : goods_(goods), hero_(hero), trialPoints_(trialPoints) {}

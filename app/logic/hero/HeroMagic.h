@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-// What it takes a hero to call his live skill. He has enough for a call or more every day; what was bought beyond that stays.
-// Times are in seconds.
+// Magic that a hero needs to call his live skill. He has enough for a call or more every day; what was bought beyond that
+// stays. Times are in seconds.
 namespace HeroMagic {
 
 constexpr std::int64_t eachDay = 30;

@@ -6,14 +6,14 @@
 #include <string>
 #include <vector>
 
-// What a skill of the trials does at a level, in numbers: worked out from the cells that it is made of.
+// Values of a trial skill at a level: worked out from the cells that it is made of.
 namespace HBattleDataLogic {
 
 // For the places of the skill's description; a share ends in "%".
 std::vector<std::string> getPveSkillDesValue(const std::vector<CellTarget>& cells, int lv);
 std::vector<std::string> valuesOf(int skill, int lv);
 
-// What the last level has added, by the number of the text "hero_property_define_N".
+// Gains of the last level, by the number of the text "hero_property_define_N".
 std::map<int, std::string> getCustomUpgradeSkillValue(const std::vector<CellTarget>& cells, int lv);
 std::map<int, std::string> gainsOf(int skill, int lv);
 

@@ -3,7 +3,7 @@
 #include "app/constant/WholeDefineMail.h"
 #include "proto/MailPB.pb.h"
 
-// What client and host both know of letters.
+// Mail rules that client and host share.
 namespace MailRules {
 
 inline constexpr int attackers = 0;   // a battle's report goes to them; else to the defenders
@@ -11,7 +11,7 @@ inline constexpr int ransomPaid = 1;  // status of a letter about a ransom; else
 
 MailType boxOf(int kind);  // the box that a letter of this MessageType lies in
 
-// What a letter gives. Each kind keeps it in its own block; a ransom's price is no gift.
+// Enclosures of a letter. Each kind keeps them in its own block; a ransom's price is no gift.
 using Enclosures = google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>;
 const Enclosures& enclosures(const tutorial::Mail& letter);
 

@@ -25,7 +25,7 @@ double GetPeopleLimit(int marchSize, double marchAmountAdd);
 // Where all places of a rally or a garrison are taken, the smallest army makes room for a larger one: its index.
 std::optional<std::size_t> whoMakesRoom(std::span<const std::int64_t> armies, std::int64_t people);
 
-// What an army carries away from a field that holds `left`, and how long it takes to gather that.
+// The load that an army carries away from a field that holds `left`, and how fast it gathers.
 std::int64_t GetMaxGather(int resource, double load, double left);
 double GetGatherSpeed(int field, double addition);  // an hour
 int weightOf(int resource);                         // gold is heavy

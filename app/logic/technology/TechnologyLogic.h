@@ -19,7 +19,7 @@ struct TechnologyView {
     std::string_view endTime;
 };
 
-// What a player has learned, to rules that don't care whether the client or the host asks.
+// Research that a player has done, to rules that don't care whether the client or the host asks.
 class ResearchView {
 public:
     virtual ~ResearchView() = default;
@@ -27,7 +27,7 @@ public:
     virtual int highestHeroLevel() const = 0;
 };
 
-// What may be researched, and what it takes.
+// Technologies: which may be researched, and what they take.
 namespace TechnologyLogic {
 
 using GeneralLogic::Amount;
@@ -58,7 +58,7 @@ QueueCheck checkQueue(const ResearchView& research);
 
 int GetTechnologyCate(int technology);
 
-// What a learned level adds. Only its first effect counts, and only if it is a share.
+// The share that a learned level adds. Only its first effect counts, and only if it is a share.
 double shareOf(int technology, int lv, int addid);
 
 }

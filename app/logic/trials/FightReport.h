@@ -4,5 +4,5 @@
 
 class HBaseBattlePVE;
 
-// What the player's machine tells of a fight. The host fights it again and compares.
+// A fight's report from the player's machine. The host fights it again and compares.
 tutorial::PVEBattlePB reportOf(const HBaseBattlePVE& battle, int zone);

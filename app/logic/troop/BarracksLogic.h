@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-// What soldiers cost, eat, carry and are worth.
+// Soldiers: what they cost, eat, carry and are worth.
 namespace BarracksLogic {
 
 struct TrainingCheck {
@@ -27,7 +27,7 @@ bool CanSoldiersMade(const CityView& city, const TroopView& troops);
 // The most of one order, whatever it costs: what the barracks take, or what the wall still has room for.
 std::int64_t GetCanProductMaxSizeWithoutRes(const CityView& city, const TroopView& troops, int troop, std::optional<std::int64_t> maxCount = {});
 std::int64_t GetCanProductMaxSize(const CityView& city, const TroopView& troops, int troop, std::optional<std::int64_t> maxCount = {});
-// What the kind's special item pays for, resources aside.
+// The most that the kind's special item pays for, resources aside.
 std::int64_t GetCanProductMaxSizeByItem(const CityView& city, const TroopView& troops, int troop, std::optional<std::int64_t> maxCount = {});
 std::int64_t checkQueue(const TroopView& troops);  // seconds that soldiers are still being trained
 

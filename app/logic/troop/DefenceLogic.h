@@ -13,7 +13,7 @@ namespace tutorial {
 class HeroData;
 }
 
-// Who stands on the wall, and what makes him stronger.
+// The wall's defence: who stands there, and what makes him stronger.
 namespace DefenceLogic {
 
 struct Post {
@@ -39,11 +39,11 @@ struct Places {
 Places wallPlaces(const CityView& city);
 bool isTrap(int troop);
 
-// Who of those that should stand there can: the rest is away, wounded or hidden, or finds no room.
+// Posts of those who should stand on the wall and can: the rest is away, wounded or hidden, or finds no room.
 using MayLead = std::function<bool(ObjectId)>;
 Posts present(const CityView& city, const TroopView& troops, const Posts& wish, const MayLead& mayLead);
 
-// Who fights on the wall: those whom the player has posted there, and in the places that are left the best of kinds that he
+// Defenders of the wall: those whom the player has posted there, and in the places that are left the best of kinds that he
 // hasn't decided about yet. A wish for none of a kind keeps it at home. Without any wish the strongest stand there, led by
 // `leaders` in this order.
 Posts defenders(const CityView& city, const TroopView& troops, const Posts& wish, std::span<const ObjectId> leaders);
@@ -51,7 +51,7 @@ Posts defenders(const CityView& city, const TroopView& troops, const Posts& wish
 // The best that the wall has room for, led by `leaders` in this order.
 Posts strongest(const CityView& city, const TroopView& troops, std::span<const ObjectId> leaders);
 
-// What a player chose out of those who are at home, with the wishes for all others: whoever comes back stands at his
+// The player's choice out of those who are at home, with the wishes for all others: whoever comes back stands at his
 // post again.
 Posts keepAbsent(const TroopView& troops, const Posts& before, Posts now);
 
@@ -66,7 +66,7 @@ struct AdditionIds {
 };
 const AdditionIds& additionsOf(int troop);
 
-// What a leader's skills add to one of the army's kinds when enough of them suit him.
+// Strength that a leader's skills add to one of the army's kinds when enough of them suit him.
 RoundBattle::Strength companyOf(const tutorial::HeroData& leader, int troop, std::span<const int> kinds);
 
 }

@@ -8,7 +8,7 @@
 #include <optional>
 #include <vector>
 
-// Who lies in the hospital, and what it takes to get him well. Healing takes its resources in full; gold only saves time.
+// The hospital: who lies there, and what it takes to get him well. Healing takes its resources in full; gold only saves time.
 namespace HospitalLogic {
 
 struct Wounded {

@@ -9,7 +9,7 @@
 // Soldiers and traps by kind.
 using Soldiers = std::map<int, std::int64_t>;
 
-// Those who are being trained, built or healed. Recruits are nobody until their training ends.
+// An order of soldiers who are being trained, built or healed. Recruits are nobody until their training ends.
 struct TroopOrder {
     Soldiers soldiers;
     std::int64_t remaining = 0;  // seconds

@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-// What a player's VIP level gives him, on both sides. All but the short free building time needs an active VIP.
+// VIP rights of a player's level, on both sides. All but the short free building time needs an active VIP.
 class VipLogic {
 public:
     VipLogic(int level, bool isActive) : level_(level), isActive_(isActive) {}

@@ -15,7 +15,7 @@ struct Tile {
 
     Tile() = default;
     Tile(int kingdom, int x, int y) : kingdom(kingdom), x(x), y(y) {}
-    // What a client calls a place may lie anywhere; beside the map one tile is as good as another.
+    // A client's point may lie anywhere; beside the map one tile is as good as another.
     explicit Tile(const tutorial::MapPointPB& point)
         : Tile(point.kingdom(), std::clamp(point.x(), WholeDefine::MapMinX - 1, WholeDefine::MapMaxX + 1),
                std::clamp(point.y(), WholeDefine::MapMinY - 1, WholeDefine::MapMaxY + 1))

@@ -66,7 +66,7 @@ public:
     void ReqAllianceInfoByASign(const std::string& sign);
     void ReqOwnAlliance();                                 // with all its lists
     void UpdateLocalAllianceInfo(int giftLevel, std::int64_t giftExp);  // of the own one, as its gifts tell them
-    // Who is barred from its board.
+    // The block list of an alliance's board.
     void RsqAllianceBlockList(std::int64_t aid, const std::function<void(const std::vector<std::int64_t>&)>& then = {});
     void joinAlliance();                                   // event_push_alliance
     const std::vector<tutorial::RankingDataPB>& recommended() const { return recommended_; }

@@ -11,7 +11,7 @@ struct AllianceResearchEvent {
     int given = 0;  // the technology that the player has just given to; 0 for other news
 };
 
-// What the alliance learns, in classes that open one after the other, and what the player can give for it.
+// The alliance's research, in classes that open one after the other, and what the player can give for it.
 class AllianceResearchMgr final : public ModuleEvent<AllianceResearchEvent> {
 public:
     explicit AllianceResearchMgr(Svrconn& svrconn);

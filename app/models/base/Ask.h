@@ -27,7 +27,7 @@ int errorOf(const Reply& reply)
         return 0;
 }
 
-// What follows an answer: a function that takes the record, a shared pointer if it keeps it, or nothing; or the feature's
+// Functions that follow an answer: one that takes the record, a shared pointer if it keeps it, or nothing; or the feature's
 // own texts for some errors.
 template <class Reply>
 class Follows {

@@ -51,7 +51,7 @@ std::shared_ptr<Body> cmdbintotable(CommandMessage& message)
     return body;
 }
 
-// What a handler takes: a message, a message to keep, or the raw bytes.
+// The argument that a handler takes: a message, a message to keep, or the raw bytes.
 template <class Taken>
 struct Reading {
     using Body = Taken;
@@ -77,7 +77,7 @@ CommandCallback reading(Call call)
 
 } // namespace CmdPB
 
-// Who answers one kind of message. A member function tells by its argument what it wants: `const tutorial::X&`,
+// The handler of one kind of message. A member function tells by its argument what it wants: `const tutorial::X&`,
 // `const std::shared_ptr<tutorial::X>&` to keep the record, `CommandMessage&` for raw fields, or nothing.
 struct CommandHandler {
     int cmd;

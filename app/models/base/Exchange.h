@@ -35,7 +35,7 @@ public:
     const Reply* operator->() const { return last_.get(); }
     const Reply& operator*() const { return *last_; }
 
-    // What is left of a countdown that stands in the answer, in seconds.
+    // The rest of a countdown that stands in the answer, in seconds.
     std::int64_t left(std::int64_t seconds) const
     {
         const auto gone = std::chrono::floor<std::chrono::seconds>(engine::scheduler().clock().now() - cameAt_);

@@ -23,5 +23,5 @@ private:
     engine::Listener timer_;
 };
 
-// What the player is told when the host fails to answer the login's questions: the way back to the servers.
+// The way back to the servers, offered when the host fails to answer the login's questions.
 void offerToReconnect();

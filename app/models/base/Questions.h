@@ -4,7 +4,7 @@
 
 #include <set>
 
-// What the game has asked, of the host or of a service beside it, and hasn't heard yet. A player's wait looks here.
+// Questions of the game, to the host or to a service beside it, that wait for their answers. A player's wait looks here.
 class Questions {
 public:
     int asked() const { return asked_; }  // so far; a question's number is how many there were before it

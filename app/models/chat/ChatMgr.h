@@ -78,7 +78,7 @@ public:
 
     const ChatBan& GetChatBan() const { return ban_; }
 
-    // Whom the host lists as blocked, by number, with their names. Screens block through CommentMgr, which keeps the same list.
+    // The block list as the host keeps it, by number, with names. Screens block through CommentMgr, which keeps the same list.
     void ShieldSomebody(std::int64_t player, const std::string& name);
     void GetShieldList();
     void RelivevShield(std::int64_t player);

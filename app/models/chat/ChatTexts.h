@@ -7,7 +7,7 @@
 #include <optional>
 #include <string>
 
-// What a line says, in the player's language and with the names that are known by now. News travel as a kind (ChatCate) with
+// Texts of chat lines, in the player's language and with the names that are known by now. News travel as a kind (ChatCate) with
 // fields between commas.
 namespace ChatTexts {
 

@@ -14,7 +14,7 @@
 // One of the player's cities, to the rules a CityView.
 class CityItem final : public Item, public CityView {
 public:
-    // What the city leaves to others. Beside their managers, in their .cpp files:
+    // Registries for what the city leaves to others. Beside their managers, in their .cpp files:
     //
     //     const CityItem::UpKeep rations{[] { return barracksMgr().GetTroopUpKeep(); }};
     struct UpKeep : engine::Registry<UpKeep> {  // food that is eaten in an hour
@@ -59,7 +59,7 @@ public:
         ObjectId building{};
         bool isRebuilding = false;
     };
-    // Which building of a kind a jump opens. All barracks count as one kind.
+    // The building of a kind that a jump opens. All barracks count as one kind.
     ToOpen GetBuildingLevelWithoutRebuilding(int kind, bool alsoParalysed = true) const;
 
     int GetMarchSize(int kind) const;  // without paralysed barracks
@@ -80,7 +80,7 @@ public:
     void SetPrisonData(const std::shared_ptr<tutorial::PrisonDataPB>& prison);
     std::int64_t GetExecutionBuffTime() const { return prison_->timeinfo().remaining(); }
 
-    // What the rules shared with the host ask of a city.
+    // CityView, for the rules shared with the host.
     const std::vector<BuildingView>& buildings() const override;
     double storedIn(ObjectId building, int resource) const override;
     double ownedCount(ObjectId object) const override;

@@ -59,7 +59,7 @@ public:
     void getOutFire();
     void WallReinfroce();
 
-    // What the store house and the time queues call.
+    // Called by the store house and the time queues.
     void AddData(const StoreRecord& record);
     void UpdateData(const StoreRecord& record);
     void UpdateTimeQueue(const TimeInfoPtr& timeInfo);

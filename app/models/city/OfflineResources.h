@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <vector>
 
-// What the city has made while the player was away. When he leaves, its stores and its output are noted down for him; at
-// his return a window tells the difference, once a run.
+// Offline gains: what the city has made while the player was away. When he leaves, its stores and its output are noted down for
+// him; at his return a window tells the difference, once a run.
 namespace functionCommon {
 
 void outGameSaveResInfo();  // not before that window was shown, or it would tell of nothing

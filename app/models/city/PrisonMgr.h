@@ -24,7 +24,7 @@ public:
     void ExecuteHero(int prisoner);
     void HeroExtortion(int prisoner);
     PairList GetExecuteBuffList() const;  // of the altar, while they last
-    // Whoever shows an execution tells what it has brought when it is over; otherwise it is told at once.
+    // An execution's gains are told by whoever shows it, when it is over; otherwise at once.
     bool takeExecution() { return std::exchange(isKillHero_, false); }
     void showExecutionBuffs() const;
 

@@ -15,12 +15,12 @@
 #include <vector>
 
 struct ActivityEvent {
-    // Which part has come. Given: diamonds, or why they weren't.
+    // The part that has come. Given: diamonds, or why they weren't.
     enum What { Contests, Notices, Time, FirstDays, Lanterns, Diamonds, Records, Given } what;
     int err = 0;
 };
 
-// What is going on in the kingdom for a while, as the host told it last: contests, the first days of a player, Lantern
+// Activities that go on in the kingdom for a while, as the host told them last: contests, the first days of a player, Lantern
 // Days, gifts of diamonds, and the notices of them all.
 class ActivityMgr final : public ModuleEvent<ActivityEvent> {
 public:
@@ -36,7 +36,7 @@ public:
     std::int64_t untilBegin(int soloType, int position) const;  // 0 once it runs
     bool GetIsThroneActivity(int position) const;  // among those of alliances: the war for the throne, which has no steps
 
-    // Whoever tells others of the game is thanked, once.
+    // The reward for telling others of the game, once.
     void RequestCommentStarActivityData();
     void RequestCommentStarReward();
     bool GetCommentStarStatus() const { return stars_ != nullptr; }

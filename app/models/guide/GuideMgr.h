@@ -12,7 +12,7 @@ class StepStatePB;
 
 struct GuideEvent {};  // some are finished now
 
-// Which lessons the player has been through, as the host keeps them.
+// Lessons that the player has been through, as the host keeps them.
 class GuideMgr final : public ModuleEvent<GuideEvent> {
 public:
     explicit GuideMgr(Svrconn& svrconn);

@@ -38,7 +38,7 @@ public:
     HeroPower::TrialHero figures() const;  // for the trials as he is; change it to see what a step brings
     double addition(int addid) const;      // as a leader on his present post
 
-    // What he is busy with: an adventure, his death, or what his live skill does.
+    // Times of what he is busy with: an adventure, his death, or what his live skill does.
     TimeInfoPtr adventure() const;
     TimeInfoPtr revival() const;
     TimeInfoPtr liveSkillTime() const;

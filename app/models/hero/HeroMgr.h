@@ -36,7 +36,7 @@ struct HeroGrowth {
     bool isWished = false;  // by the player, who looks at him right now
 };
 
-// Who has just joined or come home. He is marked where the next team for the trials is chosen.
+// The new hero, who has just joined or come home. He is marked where the next team for the trials is chosen.
 inline constexpr std::string_view newHeroKey = "TRIALS_PVE_NEW_HERO";
 
 // The player's heroes, what they may learn, and the tavern. Heroes come and change with the store house; replies only tell
@@ -63,7 +63,7 @@ public:
     const Heroes* otherHeroes(std::int64_t player);
     void askForOther(std::int64_t player, ObjectId hero);  // he has just changed
 
-    // Who has risen. The window that shows it takes it.
+    // The growth of a hero who has risen. The window that shows it takes it.
     const HeroGrowth* GetFristHeroUpInfo() const { return growth_.empty() ? nullptr : &growth_.front(); }
     int heroWithSkillPoints() const;  // the first one's object id, or 0
     bool RemoveFristHeroUpInfo();  // was there one?
@@ -71,7 +71,7 @@ public:
     // A new rank or star, at once: its page celebrates it.
     engine::Signal<HeroGrowth> ROSE;
 
-    // Whose skill could open or grow with the seals that have just come. event_open_hero_skill_layer tells of it.
+    // The hero whose skill could open or grow with the seals that have just come. event_open_hero_skill_layer tells of it.
     std::optional<ObjectId> takeSkillNews();
 
     // Points for the skills of the trials: one comes back every ten minutes.

@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-// What a letter says, in the player's language and with the names that are known by now.
+// Texts of a letter, in the player's language and with the names that are known by now.
 struct MailTexts {
     std::string title;     // who writes, or how it ended
     std::string subtitle;  // what it is about
@@ -15,7 +15,7 @@ struct MailTexts {
 };
 MailTexts textsOf(const tutorial::Mail& letter);
 
-// Who fought, in a report's words: players by their names, all others by what they are.
+// Names of those who fought, in a report's words: players by their names, all others by what they are.
 std::string nameOf(const tutorial::MailBattleSidePB& side);
 std::string nameOfFoe(int object);
 

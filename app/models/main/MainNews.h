@@ -19,7 +19,7 @@ struct BattleReturn {
     std::optional<tutorial::MapPointPB> tile{};
 };
 
-// What waits for the player behind the buttons of the main screen.
+// News that wait for the player behind the buttons of the main screen.
 class MainNews {
 public:
     // Beside a manager's class, in its .cpp: how much waits for the player in one part. Several managers add up.

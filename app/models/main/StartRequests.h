@@ -2,7 +2,7 @@
 
 #include <functional>
 
-// What the main screen has asked for when it opens, so that every screen and badge finds its data. The steps go out a
+// Start requests of the main screen when it opens, so that every screen and badge finds its data. The steps go out a
 // tenth of a second apart, in this order; each answer goes to the manager that asked.
 namespace start_step {
 enum StartStep : int {

@@ -11,7 +11,7 @@
 
 struct GoodsRequestEvent {};
 
-// Which goods the members of the alliance have asked each other for.
+// Goods requests among the members of the alliance.
 class GoodsRequestMgr final : public ModuleEvent<GoodsRequestEvent> {
 public:
     explicit GoodsRequestMgr(Svrconn& svrconn);

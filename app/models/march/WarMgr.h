@@ -16,7 +16,7 @@ struct WarEvent {
     enum class Part { Wars, Cities } part;
 };
 
-// What an alliance has to do with marches: its wars, and where its members live.
+// An alliance's wars, and where its members live.
 class WarMgr final : public ModuleEvent<WarEvent> {
 public:
     explicit WarMgr(Svrconn& svrconn);

@@ -14,7 +14,7 @@ struct StoreProduct {
     std::string currency;
 };
 
-// What differs between a desktop, a phone and the channels that publish the game.
+// Platforms: what differs between a desktop, a phone and the channels that publish the game.
 namespace platform {
 
 int getToken();

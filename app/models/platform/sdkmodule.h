@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
-// What the device tells the game: who has logged in, that it goes to the background, that something was paid.
+// The device's news for the game: who has logged in, that it goes to the background, that something was paid.
 namespace sdkmodule {
 
-// What the device's store asks for a product, in the player's own money.
+// The price that the device's store asks for a product, in the player's own money.
 struct StorePrice {
     std::string productID;
     std::string price;

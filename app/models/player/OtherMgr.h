@@ -21,7 +21,7 @@ struct PlayerEvent {
 using PlayerRecordPtr = std::shared_ptr<tutorial::NotityPlayerPB>;
 using CityRecordPtr = std::shared_ptr<tutorial::NotityCityPB>;
 
-// What is known of players and their cities, the own among them. Whoever asks for an unknown player gets a stand-in at
+// Players and their cities as far as they are known, the own among them. Whoever asks for an unknown player gets a stand-in at
 // once and hears by an event when the real record is here. What is known grows old, and is then asked for anew.
 class OtherMgr final : public IDEvent, public ModuleEvent<PlayerEvent> {
 public:

@@ -31,7 +31,7 @@ public:
 
     std::int64_t GetPlayerid() const { return playerid_; }
     void SetPayerid(std::int64_t playerid);
-    // Who he is among all that this device keeps for its players: in another world somebody else has his number.
+    // The player's key among all that this device keeps for its players: in another world somebody else has his number.
     const std::string& keptAs() const { return keptAs_; }
     void setWorld(std::int64_t number) { world_ = number; }  // before its player
     const std::string& GetName() const { return name_; }

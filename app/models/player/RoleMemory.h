@@ -4,6 +4,6 @@ namespace NCLogin {
 class LoginPB;
 }
 
-// Which of an account's roles on one server was chosen last, counted from 1; 0 for none.
+// The role of an account on one server that was chosen last, counted from 1; 0 for none.
 int rememberedRole(const NCLogin::LoginPB& reply);
 void rememberRole(const NCLogin::LoginPB& reply, int role);

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-// Which notifications there are to be, kind by kind.
+// Push notifications that there are to be, kind by kind.
 namespace PushSchedule {
 
 struct Kind {

@@ -38,7 +38,7 @@ struct RechargeProduct : StoreProduct {
     bool mayBeBought() const { return count < maxCount; }
 };
 
-// What the header's gold button leads to.
+// The offer that the header's gold button leads to.
 struct RechargeOffer {
     int product = 0;
     int activityID = 0;
@@ -60,7 +60,7 @@ namespace functionCommon {
 std::optional<int> getRedbagShuaxuan(int rechargeProduct);  // the coupon that it brings in place of gold
 }
 
-// What the host sells for money. The client grants nothing: it hands a purchase to the store, and the host delivers.
+// Products that the host sells for money. The client grants nothing: it hands a purchase to the store, and the host delivers.
 class RechargeMgr final : public ModuleEvent<RechargeEvent> {
 public:
     explicit RechargeMgr(Svrconn& svrconn);

@@ -5,7 +5,7 @@
 
 struct RechargeProduct;
 
-// What the device's store asks for each of its products, in the player's own money.
+// Prices that the device's store asks for its products, in the player's own money.
 class StorePrices {
 public:
     void read();  // what the store has told since

@@ -14,8 +14,8 @@ struct SharedEvent {
     Kind kind;
 };
 
-// What services beside the game answer, or its host in their place: codes of friends, gift codes, and what an account gets
-// for being tied to a mail address. Each outcome is told to the player here.
+// Codes of friends, gift codes, and what an account gets for being tied to a mail address. Services beside the game answer, or
+// its host in their place. Each outcome is told to the player here.
 class SharedMgr final : public ModuleEvent<SharedEvent> {
 public:
     void Refresh();

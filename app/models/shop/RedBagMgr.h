@@ -17,7 +17,7 @@ struct RedBagEvent {
     What what;
 };
 
-// What came of reaching into a bag, also when it was refused: `err` says why, and `data` who was quicker.
+// The outcome of reaching into a bag, also when it was refused: `err` says why, and `data` who was quicker.
 struct event_get_redpack {
     tutorial::RedPackRobPB msg;
 };

@@ -55,7 +55,7 @@ private:
 
 RouletteMgr& rouletteMgr();
 
-// Which wheel a strip of the selector shows: slots count from 0, wheels from 1, and the middle slot has the selected one.
+// The wheel that a strip of the selector shows: slots count from 0, wheels from 1, and the middle slot has the selected one.
 namespace WheelLogic {
 int GetWheelID(int allwheelNum, int selectedIndex, int wheelnumber, int wheelIndex);
 const tutorial::SingleWheelPB* getWheelDataByID(const tutorial::WheelPB& wheels, int wheelID);

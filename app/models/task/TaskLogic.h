@@ -21,10 +21,10 @@ struct TaskCheck {
 
 namespace TaskLogic {
 
-// What the player should do next: the first of the index that can be begun this minute. Heroes wait while a builder stands
+// The recommended task: the first of the index that can be begun this minute. Heroes wait while a builder stands
 // idle and has something to do. If everything waits for a queue, the first of these; nothing when all is done.
 const TaskRow* GetRecommendTask();
-// What could be begun next of a kind (EmpireTaskType), whoever is busy; else what something is still missing for.
+// The next task of a kind (EmpireTaskType) that could be begun, whoever is busy; else one that something is still missing for.
 const TaskRow* nextTask(int kind);
 const TaskRow* GetTodoBuildTask();
 bool mustWait(int task);  // until a queue is free

@@ -46,7 +46,7 @@ public:
     void reqNewTaskAutoComplete(const std::vector<ObjectId>& quests);
     void refreshQuests(int cateid, bool isBought);  // else with an owned item
 
-    // What the time queues call.
+    // Called by the time queues.
     void UpdateTimeQueue(const TimeInfoPtr& timeInfo);
     std::vector<QueueJob> jobs(int cateid) const;
 

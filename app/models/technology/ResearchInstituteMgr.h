@@ -15,7 +15,7 @@ struct TechnologyEvent {
     ObjectId technology;
 };
 
-// What the player has learned and what his scholars are at; to the rules a ResearchView.
+// Technologies that the player has learned, and what his scholars are at; to the rules a ResearchView.
 class ResearchInstituteMgr final : public Item, public ModuleEvent<TechnologyEvent>, public ResearchView {
 public:
     ResearchInstituteMgr() { Refresh(); }
@@ -31,11 +31,11 @@ public:
     void ResearchTechnology(ObjectId technology, ProductionMode researchWay = ProductionMode::PM_Resources);
     void SendSealTechnologyRelieve(ObjectId technology, std::int64_t timeID);
 
-    // What the rules of TechnologyLogic ask of a TechnologyView.
+    // ResearchView, for the rules of TechnologyLogic.
     std::vector<TechnologyView> technologies() const override;
     int highestHeroLevel() const override;
 
-    // What the store house and the time queues call.
+    // Called by the store house and the time queues.
     void AddData(const StoreRecord& record);
     void UpdateData(const StoreRecord& record);
     void UpdateTimeQueue(const TimeInfoPtr& timeInfo);

@@ -8,7 +8,7 @@ namespace tutorial {
 class ThroneDataPB;
 }
 
-// What a player does about the throne: looks who holds its sites, moves his armies between them, and as king gives titles
+// The throne, for a player: he looks who holds its sites, moves his armies between them, and as king gives titles
 // and takes taxes.
 class ThroneMgr {
 public:

@@ -60,7 +60,7 @@ public:
     void SetPVEZonePos(engine::Vec2 pos, int index) { zonePos_ = {pos, index}; }
     const std::optional<ZonePos>& GetPVEZonePos() const { return zonePos_; }
 
-    // What has changed since this was called last: before a fight and before a sweep.
+    // New chapters and won zones since `SaveOldZoneDataPVE()`, which is called before a fight and before a sweep.
     void SaveOldZoneDataPVE();
     bool GetIsNewChapterOpen() const { return isNewChapterOpen_; }
     bool GetIsNewZoneCross() const { return isNewZoneCross_; }

@@ -81,15 +81,15 @@ public:
     void ReqTroopProductInfo();
     void ReqTroopCureList();
 
-    // What the player should hear of next. `isUpdate` looks anew, else the last one counts as told.
+    // The next offer: a kind that could be opened or raised. `isUpdate` looks anew, else the last one counts as told.
     void refreshUnclockAndUpdate(bool isUpdate);
 
-    // What the rules of TroopLogic ask of a TroopView.
+    // TroopView, for the rules of TroopLogic.
     int troopLevel(int troop) const override { return CheckTroopLock(troop) ? getTroopLv(troop) : 0; }
     Soldiers troopsIn(TroopState state) const override;
     TroopOrder order(QueueType kind) const override;
 
-    // What the store house, the city's record and the time queues call.
+    // Called by the store house, the city's record and the time queues.
     void AddData(const StoreRecord& record);
     void UpdateTroopLevel(const StoreRecord& record);
     void UpdateData(const tutorial::CityDataPB& city);

@@ -11,7 +11,7 @@
 #include <string>
 #include <vector>
 
-// What the player's armies can do from his city: how far, how many, against whom.
+// Marches that the player's armies can make from his city: how far, how many, against whom.
 namespace BattleLogic {
 
 // Seconds to a place; the fastest of the leaders sets the pace. Carts (BattleQueue_Business) have one of their own.

@@ -41,7 +41,7 @@ public:
     bool isIdle() const { return GetBlockCate() == MapBlockCate::Block_Ldle; }
     bool isThroneSite() const;
 
-    // Whose it is. Nothing for a tile without an owner; a stand-in while he isn't known yet.
+    // The tile's owner. Nothing for one without; a stand-in while he isn't known yet.
     std::int64_t ownerID() const { return data_->playerid(); }
     PlayerRecordPtr GetBlongPlayer() const;
     CityRecordPtr GetCityData() const;

@@ -17,7 +17,7 @@ struct WorldMapEvent {
     tutorial::MapPointPB point;
 };
 
-// What is known of the world map: the tiles that the host told of last, and where the own armies are.
+// The world map as far as it is known: the tiles that the host told of last, and where the own armies are.
 // News are taken in a few tiles a frame; views hear event_worldmap_data.
 class WorldMapMgr final : public ModuleEvent<WorldMapEvent> {
 public:
