@@ -8,8 +8,9 @@
 #include <string>
 #include <string_view>
 
-// Somebody who comes by four times a day and lives by his own orders on a real host: he takes what waits for him, builds what the strip
-// names, keeps barracks and institute at work, trains whom his fields feed, and sweeps and gathers what is scarce. Nobody sets out while somebody marches on his city.
+// Somebody who comes by four times a day and lives by his own orders on a real host: he takes what waits for him, builds what
+// the strip names, keeps barracks and institute at work, trains whom his fields feed, and sweeps and gathers what is scarce.
+// Nobody sets out while somebody marches on his city.
 class Lord {
 public:
     explicit Lord(TestKingdom& kingdom);

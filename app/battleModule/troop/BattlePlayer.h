@@ -22,8 +22,9 @@ class Label;
 class BaseLegion;
 
 // Plays a battle of troops. Every army has a lane of its own, or stands behind others of its arm where they are too many; its
-// front is where its line is, and its losses rise from among its soldiers. The view goes along with the attackers' front, as a camera over an empty stage does, but never
-// leaves anybody behind: it begins with both sides whole and comes nearer as they do, or as few are left.
+// front is where its line is, and its losses rise from among its soldiers. The view goes along with the attackers' front, as
+// a camera over an empty stage does, but never leaves anybody behind: it begins with both sides whole and comes nearer as
+// they do, or as few are left.
 class BattlePlayer final : public Node, public ActorStage {
 public:
     // `ownCamp` wears blue. The defender is the monster or lord whose armies stand on the other side.

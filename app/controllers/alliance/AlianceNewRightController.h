@@ -2,7 +2,7 @@
 
 #include "app/controllers/base/SimpleControllerBase.h"
 
-// What each rank may do; for one rank, that alone.
+// Rights of each rank, or of one alone.
 class AlianceNewRightController final : public SimpleControllerBase {
 public:
     explicit AlianceNewRightController(int post = 0);

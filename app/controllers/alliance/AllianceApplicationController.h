@@ -5,7 +5,7 @@
 #include "app/views/player/PlayerRow.h"
 #include "engine/widget/EditBox.h"
 
-// Who could join: players nearby or one found by his number, those who have asked, and those who have been asked.
+// Candidates for the alliance: players nearby or one found by his number, those who have asked, and those who have been asked.
 class AllianceApplicationController final : public SimpleControllerBase {
 public:
     enum Tab { Invite, Applied, Invited };

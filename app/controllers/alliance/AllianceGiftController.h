@@ -6,7 +6,7 @@
 
 class Place;
 
-// What other members have brought the player, and what it teaches the alliance to open it.
+// Gifts that other members have brought the player, and what it teaches the alliance to open them.
 class AllianceGiftController final : public SimpleControllerBase {
 public:
     AllianceGiftController();

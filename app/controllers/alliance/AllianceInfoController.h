@@ -3,7 +3,7 @@
 #include "app/controllers/base/AllianceWishes.h"
 #include "app/controllers/base/SimpleControllerBase.h"
 
-// What everybody may know of an alliance, and the way into it.
+// An alliance, as everybody may know it, and the way into it.
 class AllianceInfoController final : public SimpleControllerBase {
 public:
     explicit AllianceInfoController(const AllianceInfoWish& wish = {});

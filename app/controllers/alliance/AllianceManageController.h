@@ -5,7 +5,7 @@
 
 #include <string_view>
 
-// What the player's rank lets him change about the alliance.
+// Settings of the alliance that the player's rank lets him change.
 class AllianceManageController final : public SimpleControllerBase {
 public:
     AllianceManageController();

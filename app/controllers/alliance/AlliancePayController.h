@@ -26,7 +26,7 @@ private:
     Node* column_ = nullptr;
 };
 
-// What is in a chest.
+// The contents of a chest.
 class AlliancePayWindow final : public WindowBase {
 public:
     AlliancePayWindow(const AllianceChest& chest, alliancePayType bar, int number);

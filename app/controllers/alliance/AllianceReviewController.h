@@ -30,7 +30,7 @@ private:
     void viewDidLoad() override;
 };
 
-// What may be done about somebody's post.
+// The menu about somebody's post.
 class ReviewInfoWindow final : public WindowBase {
 public:
     ReviewInfoWindow(std::int64_t aid, const tutorial::BoardMessagePB& post);

@@ -4,7 +4,7 @@
 #include "app/views/TabBar/TabBar.h"
 #include "engine/widget/ListView.h"
 
-// What loyalty and medals buy, and the list of goods with which officers stock the shop.
+// The shop for loyalty and medals, and the list of goods with which officers stock it.
 class AllianceShopController final : public SimpleControllerBase {
 public:
     enum Tab { Shop, Honour, Wishes };

@@ -8,7 +8,7 @@
 class AllianceTechCell;
 class Place;
 
-// What the alliance has learnt, and what its members can still give for. Open classes stand unfolded.
+// Technologies that the alliance has learnt, and those for which its members can still give. Open classes stand unfolded.
 class AllianceTechController final : public SimpleControllerBase {
 public:
     AllianceTechController();

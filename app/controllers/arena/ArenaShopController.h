@@ -3,7 +3,7 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "engine/widget/ListView.h"
 
-// What the arena's coins buy.
+// The shop for the arena's coins.
 class ArenaShopController final : public SimpleControllerBase {
 public:
     ArenaShopController();

@@ -8,7 +8,7 @@
 struct ItemOffer;
 struct ShopRow;
 
-// What one shop sells to those who are short of something: plans, cards, gems, experience, looks of a march.
+// The shop for those who are short of something: plans, cards, gems, experience, looks of a march.
 class PropGetController final : public SimpleControllerBase {
 public:
     struct Param {

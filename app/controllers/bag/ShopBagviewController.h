@@ -9,7 +9,7 @@
 class TabBar;
 struct ItemOffer;
 
-// What the player owns, and what the item shop sells, each on shelves.
+// The player's bag and the item shop, each on shelves.
 class ShopBagviewController final : public SimpleControllerBase {
 public:
     enum Side : int { Shop = 1, Bag = 2 };

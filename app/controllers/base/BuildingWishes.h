@@ -4,7 +4,7 @@
 
 class CityHost;
 
-// What the city and its building screens want opened (see MakerOf).
+// Wishes of the city and its building screens for what shall open (see MakerOf).
 
 struct BuildingDetailWish {
     ObjectId building;

@@ -6,14 +6,14 @@
 
 #include <cstdint>
 
-// What a player should do next, above the bottom bar. The tasks put it there with a MakerOf<RecommendedTaskWish, ...>.
+// The recommended task, above the bottom bar. The tasks put it there with a MakerOf<RecommendedTaskWish, ...>.
 class RecommendedTaskView : public engine::Node {
 public:
     virtual void setFingerPointVisible() = 0;  // points at itself for a while
 };
 struct RecommendedTaskWish {};
 
-// What screens ask of the main screen that lies below them. It tells gNavigationController where it is.
+// The main screen, for screens above it that ask something of it. It tells gNavigationController where it is.
 class MainView {
 public:
     virtual ~MainView() = default;

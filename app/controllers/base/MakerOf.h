@@ -7,7 +7,7 @@
 #include <typeinfo>
 #include <utility>
 
-// Which view answers a wish (see Wishes.h), where a name alone doesn't say enough. Beside the view's class, in its .cpp:
+// The maker of the view that answers a wish (see Wishes.h). Beside the view's class, in its .cpp:
 //
 //     const MakerOf<PlayerInfoWish> met{[](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoWindow>(wish.player); }};
 //

@@ -11,7 +11,7 @@ namespace tutorial {
 class Mail;
 }
 
-// What lists, cells and windows want opened of their own or another feature (see MakerOf).
+// Wishes of lists, cells and windows for what shall open, of their own or another feature (see MakerOf).
 
 struct AdditionWish {  // what raises an addition for a while
     int addition;

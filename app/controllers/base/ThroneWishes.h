@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// What the map's windows want opened of the war for the throne (see MakerOf).
+// Wishes of the map's windows for what shall open of the war for the throne (see MakerOf).
 
 struct ThroneSiteWish {
     int site;

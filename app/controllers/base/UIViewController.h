@@ -22,7 +22,7 @@ class UIViewController : public Node {
 public:
     UIViewController();
 
-    // What the title bar shows while this screen is on top.
+    // The title bar while this screen is on top.
     std::string title;
     bool hasMoreInfo = false;             // the information button, which calls btnMoreInfoCallback
     bool needShowManagementList = false;  // the same with the picture of a list

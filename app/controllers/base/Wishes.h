@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-// What the main screen and the shared widgets want shown and features show, each with a MakerOf beside its view's class.
+// Wishes of the main screen and the shared widgets, which features show, each with a MakerOf beside its view's class.
 
 // The castle has reached a level, or its reward still waits from the last time. The window ends with
 // event_pop_hero_up_back.
@@ -27,7 +27,7 @@ struct ResourceWish {
 // The first hero who has grown; nothing when there is none. The window ends with event_close_hero_up_back.
 struct HeroUpWish {};
 
-// What the city has made while the player was away (OfflineResources.h).
+// Offline gains: what the city has made while the player was away (OfflineResources.h).
 struct OfflineGainsWish {};
 
 // Everything that others may know of a player.

@@ -14,7 +14,7 @@ class ProgressBar;
 class ItemIcon;
 class HeroBattleCard;
 
-// What stands around the field of a hero battle: both sides, the heroes with their readiness, the finds and the buttons. It
+// The face of a hero battle, around its field: both sides, the heroes with their readiness, the finds and the buttons. It
 // serves the fights of the trials, their records and the film alike, and decides nothing: who plays it is told of each wish.
 class HeroBattleFace final : public Node {
 public:

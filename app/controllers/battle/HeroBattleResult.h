@@ -9,7 +9,7 @@
 
 class HeroItem;
 
-// What came of a fight of the hero trials: how the heroes have grown and what was found, or how to do better next time.
+// The result of a fight of the hero trials: how the heroes have grown and what was found, or how to do better next time.
 class HeroBattleResult final : public BattleEndPage {
 public:
     using Quit = std::function<void(std::function<void()> then)>;  // `then` opens something at home

@@ -3,7 +3,7 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "engine/widget/ListView.h"
 
-// Whom the player doesn't want to hear, and the way back.
+// Blocked players, whom the player doesn't want to hear, and the way back.
 class BlackListController final : public SimpleControllerBase {
 public:
     BlackListController();

@@ -29,7 +29,7 @@ private:
     bool isLeaving_ = false;
 };
 
-// It doesn't work at all.
+// A paralysed building doesn't work at all.
 class BuildParalysisLayer final : public BuildDamageController {
 public:
     explicit BuildParalysisLayer(ObjectId building) : BuildDamageController(building) {}
@@ -42,7 +42,7 @@ private:
     bool isOver(OperateType type, QueueType queueType) const override;
 };
 
-// It yields less.
+// A slowed building yields less.
 class BuildSlowLayer final : public BuildDamageController {
 public:
     explicit BuildSlowLayer(ObjectId building) : BuildDamageController(building) {}

@@ -10,7 +10,7 @@
 class ChoiceTile;
 class CityHost;
 
-// Which people the castle shall belong to: it stands there as the chosen one would build it. A swipe, or a tap on one of
+// The people to which the castle shall belong: it stands there as the chosen one would build it. A swipe, or a tap on one of
 // the three cards, turns to another.
 class BuildingChooseRaceView final : public UIViewController {
 public:

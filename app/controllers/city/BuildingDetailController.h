@@ -4,8 +4,8 @@
 #include "app/controllers/city/BuildingViewBaseController.h"
 #include "engine/widget/ListView.h"
 
-// What a building is, what it does at this moment, and the way to get rid of it. While it is being worked on, the same
-// button calls the builders back.
+// A building's details: what it is, what it does at this moment, and the way to get rid of it. While it is being worked on, the
+// same button calls the builders back.
 class BuildingDetailController final : public BuildingViewBaseController {
 public:
     explicit BuildingDetailController(ObjectId building);

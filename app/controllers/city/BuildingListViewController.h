@@ -2,7 +2,7 @@
 
 #include "app/controllers/base/SimpleControllerBase.h"
 
-// What may be built on a block, as a plain list: the older form of the wheel.
+// New buildings for a block, as a plain list: the older form of the wheel.
 class BuildingListViewController final : public SimpleControllerBase {
 public:
     BuildingListViewController(bool isInner, int block);

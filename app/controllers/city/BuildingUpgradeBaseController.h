@@ -13,7 +13,7 @@
 //     TechnologyUpgradeViewController::showJob()  title, picture, level, and what it brings
 class BuildingUpgradeBaseController : public BuildingViewBaseController {
 public:
-    // What both buttons do at this moment.
+    // Ways to upgrade at this moment, for both buttons.
     struct Ways {
         bool canWait = false;
         bool canPayGold = false;

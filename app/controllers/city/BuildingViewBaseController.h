@@ -13,7 +13,7 @@
 
 class BuildingPlace;
 
-// What the screens about one building have in common: the player's resources, the building on its place with its level,
+// Screens about one building have this in common: the player's resources, the building on its place with its level,
 // facts and rows below it, and two buttons. The scene has all the room that they leave.
 class BuildingViewBaseController : public UIViewController {
 public:
@@ -22,7 +22,7 @@ public:
 protected:
     void showBuilding(int kind, int lv, int next = 0);  // next: in the light of the level that it leads to
     void showLevel(const std::string& level, const std::string& next = {});  // with the one that it leads to
-    // What it is about: a text, lines with the values of now and of then, or what a new level changes, opens and gives.
+    // The description: a text, lines with the values of now and of then, or what a new level changes, opens and gives.
     void showDescription(const std::string& text);
     void showFacts(const std::vector<BuildingFacts::Line>& lines);
     void showGains(const std::vector<BuildingFacts::Line>& lines, const std::vector<BuildingFacts::Unlock>& unlocks = {},

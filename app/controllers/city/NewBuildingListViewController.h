@@ -9,7 +9,7 @@
 
 class ChoiceTile;
 
-// What to put on a block of the city. It shows there how the chosen building would look.
+// New buildings for a block of the city. It shows there how the chosen one would look.
 class NewBuildingListViewController final : public UIViewController {
 public:
     // `wanted` is the kind that a task asks for, or 0.

@@ -3,7 +3,7 @@
 #include "app/controllers/city/BuildingViewBaseController.h"
 #include "engine/widget/ListView.h"
 
-// What a field, mine or villa yields, or what the storehouse keeps from raiders. Gold and fairy wood are collected here,
+// The yield of a field, mine or villa, or what the storehouse keeps from raiders. Gold and fairy wood are collected here,
 // and more of every other resource can be had.
 class ResourceHomeController final : public BuildingViewBaseController {
 public:

@@ -25,5 +25,5 @@ public:
 
 void buyJewels();
 
-// What is set into a piece, on its cell: in a row above its level, below the marks.
+// Jewels that are set into a piece, on its cell: in a row above its level, below the marks.
 void showJewels(Node& cell, ObjectId piece, std::int64_t owner = 0);

@@ -10,8 +10,8 @@
 
 class BarrackTroopsSelectButton;
 
-// What the smith can make now, for which level and for whom: three filters over recipes or sets. Each player finds them as
-// he left them.
+// Filters of the forge: what the smith can make now, for which level and for whom, over recipes or sets. Each player finds them
+// as he left them.
 class ForgeFilters {
 public:
     ForgeFilters(Node& row, const std::string& list, const std::function<void()>& changed);

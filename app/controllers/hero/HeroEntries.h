@@ -2,7 +2,7 @@
 
 #include "app/controllers/hero/HeroPage.h"
 
-// What stands on the tabs of a hero's page. `isOwn` false: only to look at.
+// Entries on the tabs of a hero's page.
 namespace heroEntries {
 
 std::vector<HeroEntry> of(const HeroItem& hero, HeroLine line, int tab);

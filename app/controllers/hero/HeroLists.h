@@ -62,7 +62,7 @@ private:
     BarrackTroopsSelectButton* posts_ = nullptr;
 };
 
-// Who leads some troops, on a march or on the wall: only heroes who have nothing else to do, and only commanders. The answer
+// Leaders for some troops, on a march or on the wall: only heroes who have nothing else to do, and only commanders. The answer
 // is event_march_army_select_hero with the same `troopId`; no hero means that the one who leads them now stays at home.
 class HeroSelectMarchLayer final : public SimpleControllerBase {
 public:

@@ -151,7 +151,7 @@ HeroExpWindow::Reached HeroExpWindow::after(std::int64_t books) const
     return {reached.lv, 0, 0};
 }
 
-// No more than help.
+// `most()`: as many books as still raise the hero.
 std::int64_t HeroExpWindow::most() const
 {
     constexpr std::int64_t mostAtOnce = 100;

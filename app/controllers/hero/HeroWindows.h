@@ -6,7 +6,7 @@
 
 #include <string>
 
-// Which post a hero holds in the city.
+// The post that a hero holds in the city.
 class PosSelectLayer final : public WindowBase {
 public:
     explicit PosSelectLayer(ObjectId hero);
@@ -29,7 +29,7 @@ private:
     EditBox* edit_ = nullptr;
 };
 
-// What posts, lines and natures mean.
+// Posts, lines and natures of heroes, and what they mean.
 class PveHeroMoreInfoLayer final : public WindowBase {
 public:
     explicit PveHeroMoreInfoLayer(HeroLine line, int hero = 0);  // who he is comes first

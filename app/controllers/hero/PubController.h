@@ -37,7 +37,7 @@ private:
     Listener countdown_;
 };
 
-// What adventures are, and what they may bring.
+// Adventures: what they are, and what they may bring.
 class PubAdventureTipLayer final : public WindowBase {
 public:
     PubAdventureTipLayer();

@@ -8,12 +8,12 @@
 #include <memory>
 #include <string>
 
-// What the pages of growth have in common.
+// Parts that the pages of growth have in common.
 namespace stepParts {
 
 constexpr int slots = 6;  // of a hero, on either line
 
-// What a step asks, with levels apart: they stand below the materials.
+// Conditions of a step, with levels apart: they stand below the materials.
 struct Asked {
     bool isMet = false;
     std::map<int, GeneralLogic::Amount> materials;
@@ -36,7 +36,7 @@ void offerHeroes(StepPage& page, std::function<void(ObjectId hero, int tab)> ope
 void offerPieces(StepPage& page, ObjectId hero, HeroLine line, std::function<void(int slot, int tab)> open);
 
 void goOnWithOthers(StepPage& page, ObjectId hero, int tab);  // to whatever else is marked on this tab of his page, in the trials
-// What somebody has won rises from him, one gain after the other.
+// Gains rise from whoever has won them, one after the other.
 void floatGains(Node& from, const std::vector<std::pair<std::string, std::string>>& gains, Seconds first, Seconds each);
 
 std::string nameOf(ObjectId hero);

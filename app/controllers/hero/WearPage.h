@@ -5,7 +5,7 @@
 
 class HeroItem;
 
-// What a leader could wear in one place, held against the piece that he has on there.
+// Equipment that a leader could wear in one place, held against the piece that he has on there.
 class EquipInfoViewController final : public GoodsPage {
 public:
     struct Param {

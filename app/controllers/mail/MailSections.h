@@ -4,7 +4,7 @@
 
 class Report;
 
-// What each kind of letter tells, as sections of its report.
+// Sections of the report in each kind of letter.
 namespace mailSections {
 
 void tellBattle(Report& report, const tutorial::MailBattleResultPB& battle, bool isShared);  // then the reader may be neither side

@@ -17,7 +17,7 @@
 #include <string>
 #include <vector>
 
-// Who marches, and who leads them. Three line-ups can be kept for the next time.
+// An army for a march, and who leads it. Three line-ups can be kept for the next time.
 class MarchController final : public SimpleControllerBase, private ArmyChoice {
 public:
     explicit MarchController(MarchParam param);

@@ -3,7 +3,7 @@
 #include "app/controllers/shop/OffersController.h"
 #include "app/views/TabBar/TabBar.h"
 
-// What the goblin sells for a few days each week.
+// The goblin's shop, for a few days each week.
 class ExchangeShopController final : public OffersController {
 public:
     explicit ExchangeShopController(int allshopid);

@@ -46,11 +46,11 @@ private:
     Button* btn_send = nullptr;
 };
 
-// What came of reaching into somebody's bag.
+// The outcome of reaching into somebody's bag.
 class RedBagGetLayer final : public Node {
 public:
     RedBagGetLayer(const tutorial::RedPackDataPB& bag, int err);
 };
 
-// Who was quick, and who got most.
+// Records of a bag: who was quick, and who got most.
 void openRedBagInfo(const tutorial::RedPackDataPB& bag);

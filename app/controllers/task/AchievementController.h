@@ -28,7 +28,7 @@ private:
     int open_ = 0;
 };
 
-// What achievements have unlocked: a bonus for a day, for gold. One is on at a time.
+// Powers that achievements have unlocked: a bonus for a day, for gold. One is on at a time.
 class AchievementSpecialPowerLayer final : public Node {
 public:
     AchievementSpecialPowerLayer();

@@ -3,7 +3,7 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "app/views/TabBar/TabBar.h"
 
-// What time brings by itself: the gift for who stays a little, the daily quests, those of the alliance, and the chests.
+// Rewards that time brings by itself: the gift for who stays a little, the daily quests, those of the alliance, and the chests.
 class TimeRewardController final : public SimpleControllerBase {
 public:
     enum Tab { Online, Daily, Alliance, Chests };

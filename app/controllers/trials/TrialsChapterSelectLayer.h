@@ -32,7 +32,7 @@ public:
 
     void clear();
     void addPlace(const Place& place);
-    // Who goes this way. He comes from the place before when he has just won it.
+    // The walker on this way. He comes from the place before when he has just won it.
     void addWalker(int hero, int order, bool comesFromBefore, int before);
     void showVictory(int zone);  // its captain has just been beaten
     void markNext(int order);  // a circle and an arrow for whatever stands there; the walker brings them along

@@ -46,7 +46,7 @@ public:
     explicit MonsterSpecialLayer(int zone);
 };
 
-// What lies at the end of a chapter.
+// The chest at the end of a chapter.
 class TrialsRewardWindow final : public WindowBase {
 public:
     TrialsRewardWindow(int chapter, const tutorial::ChapterRewardPB& chest);

@@ -3,7 +3,7 @@
 #include "app/views/WindowView/WindowBase.h"
 #include "proto/ZoneChapter.pb.h"
 
-// Who waits in a zone of the hero trials, what he guards and what the way there costs.
+// A zone of the hero trials: who waits there, what he guards and what the way there costs.
 class TrialsZoneInfoWindow final : public WindowBase {
 public:
     explicit TrialsZoneInfoWindow(int zone);
@@ -20,7 +20,7 @@ private:
     Button *btn_sweep, *btn_attack, *btn_plus;
 };
 
-// What so many runs have brought: their sum first, then each.
+// Rewards of so many runs: their sum first, then each.
 class TrialsSweepRewardInfoWindow final : public WindowBase {
 public:
     explicit TrialsSweepRewardInfoWindow(const tutorial::CalimRewardPB& sweep);

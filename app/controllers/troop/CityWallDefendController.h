@@ -8,7 +8,7 @@
 
 #include <vector>
 
-// Who defends the city from its wall: soldiers and traps, and who leads them. It opens with those who would fight now.
+// Defenders of the city on its wall: soldiers and traps, and who leads them. It opens with those who would fight now.
 class CityWallDefendController final : public SimpleControllerBase, private ArmyChoice {
 public:
     CityWallDefendController();

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-// What each level of a VIP brings: one's own beside the one that is chosen, green where it grows. A class says which rights
+// Rights at each level of a VIP: one's own beside the one that is chosen, green where it grows. A class says which rights
 // there are, and shows its head: above all "panel_head" of its layout.
 class LevelRightsController : public SimpleControllerBase {
 protected:

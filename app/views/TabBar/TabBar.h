@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-// What makes one bar different from another.
+// A kind of tab bar: what makes one different from another.
 struct TabBarKind {
     std::vector<int> tags;          // of its tabs; screens know the tabs by them
     bool drawsSelection = false;    // else the screen calls selectBtn when it really shows another page

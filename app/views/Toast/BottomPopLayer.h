@@ -11,7 +11,7 @@ namespace BottomPopLayer {
 void show(const Toast& toast);
 bool isSomethingOpen();  // a page or a window
 
-// What stands on it.
+// Picture and texts of a toast.
 struct Lines {
     std::string icon{};  // a picture; empty for none
     int object = 0;      // whose quality the frame shows, and whose icon it is without a picture

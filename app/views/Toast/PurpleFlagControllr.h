@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-// What celebrates has a waving banner: a new level, a reward, the end of a battle. Its class adds the rest, and closes it
+// Celebrations have a waving banner: a new level, a reward, the end of a battle. Each class adds the rest, and closes it
 // when the back key asks. In the layout "feast" the banner hangs behind what is new.
 class PurpleFlagControllr : public Node {
 public:

@@ -45,7 +45,7 @@ public:
         return addToWindow(std::move(widget), order);
     }
     Size getViewSize() const { return view_->size(); }
-    // Who speaks, or what the window is about, stands above it. A person only does where there is room for both; a thing, which
+    // A speaker, or what the window is about, stands above it. A person only does where there is room for both; a thing, which
     // leaves its place inside, always: a window that scrolls is lower for it.
     void setSpeaker(std::string_view portrait);  // "portrait_goblin"; empty: nobody
     void setHero(int hero);

@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-// Who speaks in a window, or what it is about, above its frame in a warm light. It belongs to the frame, grows with it when it
-// opens, and takes no touches.
+// The figure of a window's speaker, or of what it is about, above its frame in a warm light. It belongs to the frame, grows
+// with it when it opens, and takes no touches.
 class WindowFigure {
 public:
     explicit WindowFigure(Node* frame = nullptr) : frame_(frame) {}

@@ -27,7 +27,7 @@ private:
     Listener later_;
 };
 
-// What the player has asked of alliances, and they of him.
+// Applications of the player to alliances, and their invitations to him.
 class PlayerApplyAndInviteView final : public Node {
 public:
     PlayerApplyAndInviteView();

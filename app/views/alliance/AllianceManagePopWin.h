@@ -3,7 +3,7 @@
 #include "app/views/WindowView/WindowBase.h"
 #include "proto/AllianceBasePB.pb.h"
 
-// What can be done with a member: write, give, raise or lower his rank, send him away. Whatever the player's own rank doesn't
+// The menu about a member: write, give, raise or lower his rank, send him away. Whatever the player's own rank doesn't
 // allow is grey.
 class AllianceManagePopWin final : public WindowBase {
 public:

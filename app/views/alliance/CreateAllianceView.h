@@ -15,7 +15,7 @@ public:
     explicit CreateAllianceView(bool isChange = false);
 
 private:
-    // What the player writes, and whether it can be had.
+    // A field that the player fills in, and whether what he writes can be had.
     struct Field {
         EditBox* edit = nullptr;
         Image* img_notice = nullptr;

@@ -4,7 +4,7 @@
 
 #include "proto/RankingListPB.pb.h"
 
-// What an alliance brings, for a player without one.
+// The advantages of an alliance, for a player without one.
 class NotJoinAllianceView final : public WindowBase {
 public:
     NotJoinAllianceView();

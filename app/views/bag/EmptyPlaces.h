@@ -9,8 +9,8 @@
 
 struct ItemOffer;
 
-// Whoever uses the last of a thing and taps once more must not open what has moved up: its place stays empty while he
-// goes on with buttons, and closes when he touches anything else.
+// An empty place is left by the last of a thing, so that one more tap doesn't open what would have moved up. It stays while the
+// player goes on with buttons, and closes when he touches anything else.
 class EmptyPlaces {
 public:
     explicit EmptyPlaces(std::function<void()> redraw) : redraw_(std::move(redraw)) {}

@@ -10,7 +10,7 @@
 
 struct ItemOffer;
 
-// What the buttons beside an item do. Whatever is sent lets the player wait for its answer.
+// Buttons beside an item, and what they do. Whatever is sent lets the player wait for its answer.
 
 bool isUsedFromBag(int item);  // everything else is used where it helps
 void useFromBag(ObjectId item);

@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-// What the player has won, one thing after the other, out of what it lay in. It opens by itself for real surprises (see
-// ItemCenter::isShowItemSource); all else is told by a toast. The first tap shows everything at once, the next one closes.
+// Rewards that the player has won, one after the other, out of what they lay in. The window opens by itself for real surprises
+// (see ItemCenter::isShowItemSource); all else is told by a toast. The first tap shows everything at once, the next one closes.
 //
 //     RewardWindow::comesFrom("item_chest_open");  // before the goods arrive
 //     gains_ = itemCenter().holdGains();  // until the wheel rests

@@ -2,7 +2,7 @@
 
 #include "app/views/WindowView/WindowBase.h"
 
-// Who holds some places of the city, with what troops, and the way to fight him.
+// The monster that holds some places of the city, its troops, and the way to fight it.
 class AttackMonsterInfoWindow final : public WindowBase {
 public:
     explicit AttackMonsterInfoWindow(int monster);

@@ -20,6 +20,6 @@ struct BuildPlan {
     bool operator==(const BuildPlan&) const = default;
 };
 
-// What may be built on a block inside or outside of the wall; what can be built now comes first. The buildings of other
+// Kinds of buildings for a block inside or outside of the wall; what can be built now comes first. The buildings of other
 // peoples are never built new.
 std::vector<int> newKinds(const CityView& city, bool isInner);

@@ -8,8 +8,8 @@
 
 struct ShopRow;
 
-// What a building brings, in numbers. There is one list of facts for each kind; the upgrade screen, the details and the
-// tables of all levels show the same ones. All peoples share it.
+// Facts about a building: what it brings, in numbers. There is one list of facts for each kind; the upgrade screen, the details
+// and the tables of all levels show the same ones. All peoples share it.
 namespace BuildingFacts {
 
 struct Line {
@@ -35,7 +35,7 @@ std::vector<Column> tableColumns(int kind);
 std::vector<std::string> tableRow(int kind, int lv);  // one cell for each column
 std::string benefitText(double share);                // 0.125 is "12.5%"
 
-// What opens beside the numbers, when a building reaches this level.
+// An unlock beside the numbers, when a building reaches this level.
 struct Unlock {
     std::string text;
     std::string picture{};

@@ -17,7 +17,7 @@ struct CityBoom {
 };
 CityBoom getBoomImgAndPer();
 
-// What is left of a lost battle: while the city burns it loses defence, and for a time nobody can repair it.
+// Fire in the city after a lost battle: while it burns the city loses defence, and for a time nobody can repair it.
 struct CityFire {
     int fireCount;
     int lossBoomPerMin;

@@ -33,5 +33,5 @@ std::string nameOf(const Condition& condition);  // "Castle level"
 std::vector<Condition> rewardsOf(const BuildingLogic::UpgradeCheck& check);
 
 bool isWonOnce(int id);  // trials and monsters: there is nothing to count
-// Whatever is short, in one line: "Castle level: 1 / 8, Oak Plank: 0 / 20". Empty when nothing is.
+// Conditions that aren't met, in one line: "Castle level: 1 / 8, Oak Plank: 0 / 20". Empty when all are.
 std::string missingText(const BuildingLogic::UpgradeCheck& check);

@@ -6,7 +6,7 @@
 
 #include <vector>
 
-// What a job takes and the player has, side by side: the number that is needed. A tap tells what it is.
+// Costs of a job that the player can pay, side by side: the number that is needed. A tap tells what it is.
 // In layouts: "kind": "costs". Below what is missing they are low.
 class CostTiles final : public Arrange {
 public:

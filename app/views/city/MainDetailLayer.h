@@ -5,7 +5,7 @@
 
 class CityItem;
 
-// What the city has: its castle, name and place, its army, and how full the store of each resource is.
+// The city at a glance: its castle, name and place, its army, and how full the store of each resource is.
 class MainDetailLayer final : public Node {
 public:
     explicit MainDetailLayer(ObjectId castle);

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// What the information windows tell: every level of a building with what it brings.
+// Contents of the information windows: every level of a building with what it brings.
 namespace MoreInfoLogic {
 
 // Private id 0: of a kind that isn't built yet. A kind without levels worth telling has its description.

@@ -7,7 +7,7 @@
 #include <span>
 #include <vector>
 
-// What the information windows tell beside buildings: technologies, the sums of all bonuses, chests.
+// Contents of the information windows beside buildings: technologies, the sums of all bonuses, chests.
 namespace MoreInfoLogic {
 
 std::vector<MoreInformation::Section> GetTechnologyMoreInfo(int technology);

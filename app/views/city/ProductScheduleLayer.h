@@ -9,7 +9,7 @@
 
 #include <cstdint>
 
-// What a building is making, over its roof: a picture of the job, the time left, a bar. It says when the job is over;
+// The progress of a building's job, over its roof: a picture of the job, the time left, a bar. It says when the job is over;
 // whoever shows it takes it away.
 class ProductScheduleLayer final : public Node {
 public:

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// What a job takes and what it brings, line by line. In layouts: "kind": "conditions".
+// Conditions and rewards of a job, line by line. In layouts: "kind": "conditions".
 class ResourceRewardLayer final : public engine::ListView {
 public:
     ResourceRewardLayer();

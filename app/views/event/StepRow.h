@@ -28,6 +28,6 @@ public:
     void setData(const EventStep& step);
 };
 
-// What waits has a row with a button, all others are tiles, two a row, or one where it brings much.
+// Steps that wait have a row with a button, all others are tiles, two a row, or one where it brings much.
 void showStepTiles(ListView& list, const std::vector<EventStep>& steps);
 void addStepTiles(Node& column, const std::vector<EventStep>& steps);  // which scrolls with something else

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-// Who leads the player just now.
+// Kinds of guide that lead the player just now.
 namespace guideType {
 inline constexpr std::string_view nodeType = "NONETYPE", mainType = "MAINGUIDE", movieType = "MOVIE";
 }

@@ -7,8 +7,8 @@
 #include <functional>
 #include <string>
 
-// What a led player sees over everything else: the hand, a shade around the one thing to be tapped, and who speaks. The hole
-// in the shade is real, so the finger taps the thing itself.
+// The overlay that a led player sees above everything else: the hand, a shade around the one thing to be tapped, and who
+// speaks. The hole in the shade is real, so the finger taps the thing itself.
 class GuideOverlay final : public Node {
 public:
     GuideOverlay();

@@ -21,7 +21,7 @@ public:
         Battle,  // a lesson's, where nothing can be cleared
     };
 
-    // What belongs to `overlay` covers nothing.
+    // Nodes of `overlay` cover nothing.
     Lead(Way way, const Node& overlay) : way_(std::move(way)), overlay_(overlay) {}
 
     static constexpr std::chrono::milliseconds pace{100};

@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-// What somebody is shown with in a film. Each covers the screen, and a tap anywhere calls `heard`.
+// Dialogues of a film. Each covers the screen, and a tap anywhere calls `heard`.
 namespace functionCommon {
 
 // Everybody who speaks is equally large: two fifths of the display, and never wider than it.

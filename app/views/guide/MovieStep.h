@@ -6,7 +6,7 @@
 
 #include <string>
 
-// What only a film's owner can show. He hears of it, and answers by GuideMovie::playeMovieNext().
+// A step that only a film's owner can show. He hears of it, and answers by GuideMovie::playeMovieNext().
 struct MovieParam {
     std::string name;
     Duration time{};

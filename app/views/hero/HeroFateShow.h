@@ -7,7 +7,7 @@
 
 enum class HeroFate { Execution, Release, Revival };
 
-// What becomes of a hero is shown over the dimmed screen, and nothing can be touched meanwhile: he falls, or goes his way.
+// A hero's fate is shown over the dimmed screen, and nothing can be touched meanwhile: he falls, or goes his way.
 class HeroFateShow final : public Node {
 public:
     HeroFateShow(HeroFate fate, int hero, std::function<void()> then);

@@ -27,7 +27,7 @@ Figure* showHero3D(Node& parent, const ShownHero& hero);
 // With hero 0 nobody is left.
 void letMove(Image& portrait, int hero, float foot = 40, std::vector<std::string> actions = {});
 
-// His large picture, as large as the room allows. Where it stands is its owner's.
+// The hero's large picture, as large as the room allows. Where it stands is its owner's.
 void showPortrait(Image& picture, int hero, Size room);
 
 }

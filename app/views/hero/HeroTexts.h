@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-// What heroes, their skills and their pieces are called, and what they do.
+// Names and descriptions of heroes, their skills and their pieces.
 namespace heroTexts {
 
 std::string post(int position);

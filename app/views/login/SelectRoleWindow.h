@@ -5,7 +5,7 @@
 
 #include <functional>
 
-// Which of several roles on one server to play. There is no way around the choice.
+// The choice between several roles on one server. There is no way around it.
 class SelectRoleWindow final : public WindowBase {
 public:
     using Chosen = std::function<void(const NCLogin::LoginRolePB&)>;

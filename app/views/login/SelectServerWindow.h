@@ -28,7 +28,7 @@ private:
     std::function<void()> choose_;
 };
 
-// Which server to play on. Whoever opened the window hears event_select_server; the window closes by itself.
+// The choice of a server. Whoever opened the window hears event_select_server; the window closes by itself.
 class SelectServerWindow final : public WindowBase {
 public:
     enum class Purpose { Login, Move };  // a move offers only the other servers, and those that take strangers

@@ -25,6 +25,6 @@ private:
 // unclear army is.
 void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies, bool isOwn, bool isClear = true, int leader = 0);
 
-// Who reads, and who stood against him.
+// Sides of a battle: that of the reader, and that against him.
 const tutorial::MailBattleSidePB& ownSide(const tutorial::MailBattleResultPB& battle);
 const tutorial::MailBattleSidePB& enemySide(const tutorial::MailBattleResultPB& battle);

@@ -3,13 +3,13 @@
 #include "app/models/battle/ReplayMgr.h"
 #include "app/views/WindowView/WindowBase.h"
 
-// What happened in a battle of troops, round by round: who moved where, who struck whom, and who didn't get to act.
+// Rounds of a battle of troops: who moved where, who struck whom, and who didn't get to act.
 class MailBattleDetailLayer final : public WindowBase {
 public:
     explicit MailBattleDetailLayer(const ReplayMgr::Replay& replay);
 };
 
-// What the colours in it mean.
+// Colours in the rounds of a battle, and what they mean.
 class MailBattleDetailTipWindow final : public WindowBase {
 public:
     MailBattleDetailTipWindow();

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-// What a letter tells, in sections below each other: a heading, then things, lines, gifts or armies.
+// The report in a letter, in sections below each other: a heading, then things, lines, gifts or armies.
 //
 //     report->heading(textOf("mail_getitem"));
 //     report->things({{357, "148.2k"}, {358, "96,400"}});

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-// Who shall hear of a battle: the kingdom or the alliance.
+// Sharing a battle: with the kingdom or the alliance.
 class ShareWarSelectWin final : public WindowBase {
 public:
     explicit ShareWarSelectWin(std::int64_t mailID);

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// What the services around the game hear of the player. On a desktop nobody listens.
+// Services around the game, and what they hear of the player. On a desktop nobody listens.
 namespace functionCommon {
 
 std::string getHelpShiftTags(std::int64_t paidExperience);  // "r0" to "r10", by what he has paid; for the help desk

@@ -8,7 +8,7 @@
 
 class MainLayer;
 
-// What the main screen shows and asks while the player is on the world map. Who builds these views says so with MakerOf:
+// Views of the world map that the main screen shows and asks. Who builds them says so with MakerOf:
 //
 //     const MakerOf<WorldMapWish, WorldMapView> map{[](const WorldMapWish& wish) { return std::make_unique<MapLayer>(wish); }};
 class WorldMapView : public engine::Node {

@@ -11,7 +11,7 @@
 
 std::int64_t holderOf(const BlockData& block);  // whose city it is, or whose army stands there
 
-// What stands on a tile of the map: a city, a field, a camp, a company of monsters. Its plate with level and name lies on
+// A building or company on a tile of the map: a city, a field, a camp, monsters. Its plate with level and name lies on
 // another layer, above everything that stands there. Lessons find a field as field_357_12_34, after what it holds, and
 // monsters as monster_lv1_12_34; a trial on the map of its chapter is zone_300000.
 class CitiesLayer final : public Node {

@@ -14,7 +14,7 @@ struct MapMark;
 
 bool isThere(const BlockPtr& block);  // more than land
 
-// What stands on the map: cities, fields, monsters, trees. Only what the player sees exists as nodes.
+// Everything that stands on the map: cities, fields, monsters, trees. Only what the player sees exists as nodes.
 class MapCitiesLayer final : public Node {
 public:
     MapCitiesLayer(int kingdom, Node& plates, std::function<void(const Tile&)> tapped);

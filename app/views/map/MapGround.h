@@ -17,7 +17,7 @@ public:
     explicit MapGround(const ScrollView& view);
     void setMap(int map) { map_ = map; }  // before it is drawn
 
-    // Whoever lives in the sand waters his land, `radius` tiles around him.
+    // A garden in the sand: whoever lives there waters his land, `radius` tiles around him.
     struct Garden {
         Vec2 place;
         float radius = 0;

@@ -8,7 +8,7 @@
 
 enum class Neighbour { None, Something, City, Wall };  // beyond the wall a small map has no tiles
 
-// What grows and lies on the tiles of a map on which nobody has built: woods, mountains, meadows, and beside a city its fields.
+// Scenery on the tiles of a map on which nobody has built: woods, mountains, meadows, and beside a city its fields.
 // Only what the player sees exists, among everything that stands there.
 class SceneryInView {
 public:

@@ -6,6 +6,6 @@
 #include <memory>
 #include <vector>
 
-// Which soldiers belong to an army that stands elsewhere.
+// Soldiers of an army that stands elsewhere.
 std::unique_ptr<WindowBase> troopTable(const std::vector<tutorial::ArmyTroopPB>& troops);
 void showTroopTable(const std::vector<tutorial::ArmyTroopPB>& troops);

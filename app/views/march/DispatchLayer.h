@@ -23,7 +23,7 @@ private:
     Listener timer_;
 };
 
-// Who is on the way hears of it only through a portal: one of the player's own, or one that he buys while they still march.
+// An army on the way is called back only through a portal: one of the player's own, or one that he buys while it still marches.
 void callBackOnTheWay(const MarchPtr& march);
 
 // With the last army of an alliance a place of the throne is given up: that is a question first.

@@ -17,13 +17,13 @@ class MarchCompany;
 //     marches.add<MapArmyAnimationLayer>(march, mapPosOf(march->out()), mapPosOf(march->target()), plates);
 class MapArmyAnimationLayer final : public Node {
 public:
-    // Its name and time stand in `plates`, a node of the same size and place, above those of whatever it passes.
+    // The march's name and time stand in `plates`, a node of the same size and place, above those of whatever it passes.
     MapArmyAnimationLayer(MarchPtr march, Vec2 out, Vec2 target, Node& plates);
     void onCleanup() override;
 
     void setMarch(MarchPtr march);  // the same, described anew: it may have been hurried
     const tutorial::BattleQueuePB& march() const { return *march_; }
-    // They end so far before their target, early enough that the last blows can be seen. 0: they don't fight.
+    // The company ends so far before its target, early enough that the last blows can be seen. 0: it doesn't fight.
     void setFight(float before) { before_ = before; }
     void showOnPlan();  // where all are the player's own, and only places can be tapped
     Vec2 armyPlace() const;  // on the map

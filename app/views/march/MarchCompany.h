@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-// Who marches when a player has sent an army: riders, carts, craftsmen, by the look that he has chosen for his marches. Behind
-// the leader, who stands on its position, somebody carries the look's banner.
+// The company that marches when a player has sent an army: riders, carts, craftsmen, by the look that he has chosen for his
+// marches. Behind the leader, who stands on its position, somebody carries the look's banner.
 //
 //     MarchCompany& army = map.add<MarchCompany>(lord.marchicon(), isForeign, 1.1f);
 //     army.head({1, 0});

@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-// What waits for an army, shown above the soldiers while they are chosen. It takes the place of the line-ups.
+// The stage above the soldiers while they are chosen shows what waits for them. It takes the place of the line-ups.
 class MarchStage : public engine::Node {
 public:
     virtual void show(const std::vector<MarchTroop>& lines) = 0;
@@ -30,7 +30,7 @@ struct MarchParam {
     std::int64_t playerID = 0;    // the friend whose city it reinforces
     int monsterid = 0;            // a monster of the city
     std::string btnTitle{};       // of the button that sends them
-    // Who takes the army, in place of the march that mType names.
+    // `launch` takes the army, in place of the march that mType names.
     std::function<void(const ArmyMgr::Troops&)> launch{};
     std::function<std::unique_ptr<MarchStage>()> stage{};
 };

@@ -24,7 +24,7 @@ struct MarchTroop {
     bool isMissing() const { return wanted > 0 && atHome == 0; }
 };
 
-// Who keeps the choice while rows come and go.
+// The board keeps the choice of soldiers while rows come and go.
 class MarchBoard {
 public:
     virtual std::int64_t roomFor(int troop) const = 0;  // soldiers, beside the other rows

@@ -5,7 +5,7 @@
 
 #include <string>
 
-// Who owns it, with his alliance's tag.
+// The owner's name, with his alliance's tag.
 std::string ownerName(const tutorial::NotityPlayerPB& player);
 std::string positionText(const tutorial::MapPointPB& point);
 bool isFriend(const tutorial::NotityPlayerPB* player);

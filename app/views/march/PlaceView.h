@@ -6,7 +6,7 @@
 
 #include <string>
 
-// What stands on a tile of the map, for windows and rows.
+// The look of a tile of the map, for windows and rows.
 struct PlaceLook {
     std::string picture{};   // a building or a field
     std::string figure{};    // or a company, with its leader in front

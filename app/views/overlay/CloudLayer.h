@@ -36,7 +36,7 @@ private:
     void open();
 };
 
-// What a new view begins behind: closed from the first moment, and opened once. Touches go through.
+// Clouds before a new view: closed from the first moment, and opened once. Touches go through.
 class NewCloudLayer final : public CloudCurtain {
 public:
     NewCloudLayer() : CloudCurtain(true) {}

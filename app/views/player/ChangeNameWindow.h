@@ -31,8 +31,8 @@ private:
     EditBox* field_name = nullptr;
 };
 
-// Whoever still has the name that he came with chooses one before he speaks to others: his own, his city's, or both. Who
-// closes the window leaves the screen below it, too.
+// A new name has to be chosen by whoever still has the one that he came with, before he speaks to others: his own, his city's,
+// or both. Who closes the window leaves the screen below it, too.
 class ForciblyChangeNameWindow final : public WindowBase {
 public:
     struct Names {

@@ -10,7 +10,7 @@
 // One table of bonuses on vellum: name, value and, for an army, what its leader adds.
 NodePtr<> gainTable(const MoreInformation::Section& section);
 
-// What strengthens an army under one hero, with arrows to the next: under the city's commanders, or for one kind of troops
+// Gains of an army under one hero, with arrows to the next: under the city's commanders, or for one kind of troops
 // under everybody who has a post.
 class GainCell final : public Arrange {
 public:

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-// What can be done with a player, one's own included, in the order in which it is offered: on his page, and in the small
+// Acts for a player, one's own included, in the order in which they are offered: on his page, and in the small
 // window about him.
 namespace player_act_order {
 enum PlayerActOrder : int { Look, Heroes, Bonuses, Chat, Mail, Achievements, GuestBook, Alliance, Diamonds, OwnDiamonds, Invite, GoThere, Block };

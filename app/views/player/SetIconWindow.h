@@ -11,7 +11,7 @@ private:
     void refresh();
 };
 
-// Which achievement brings a portrait or a look of the marches.
+// The achievement that brings a portrait or a look of the marches.
 class IconLockWindow final : public WindowBase {
 public:
     explicit IconLockWindow(int icon, bool isMarch = false);

@@ -6,7 +6,7 @@
 #include <functional>
 #include <string>
 
-// Something that the player switches on and off.
+// A setting that the player switches on and off.
 struct Setting {
     std::string name;
     std::function<bool()> isOn;

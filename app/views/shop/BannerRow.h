@@ -11,7 +11,7 @@
 #include <optional>
 #include <string>
 
-// Something that is on: an event, an offer, a game. A landscape with its name, what it brings, and how long it stays.
+// A banner for what is on: an event, an offer, a game. A landscape with its name, what it brings, and how long it stays.
 struct Banner {
     struct Progress {
         std::int64_t now, all;

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-// What something holds: a chest, a package, a wheel. It may have a button, with a price in gold, and ask for one of its
+// Goods in a chest, a package or a wheel. The window may have a button, with a price in gold, and ask for one of its
 // goods first.
 //
 //     openWindow<GoodsWindow>({

@@ -3,7 +3,7 @@
 #include "engine/using.h"
 #include "engine/widget/ListView.h"
 
-// What the castle's levels bring, as a page of its screen: each gift once, from its level on.
+// Gifts for the castle's levels, as a page of its screen: each once, from its level on.
 class LVGiftLayer final : public Node {
 public:
     LVGiftLayer();

@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-// Something that one can have, for a price or for nothing.
+// An offer, for a price or for nothing.
 struct Offer {
     int id;
     std::string name{};

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-// Who gave, got or won how much, on one page or several.
+// Records of who gave, got or won how much, on one page or several.
 class RecordsWindow : public WindowBase {
 public:
     struct Record {

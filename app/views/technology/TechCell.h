@@ -50,5 +50,5 @@ private:
     Listener countdown_;
 };
 
-// What a tap on a technology opens: its window, or the way to break its seal.
+// Opens a technology after a tap: its window, or the way to break its seal.
 void openTechnology(int technology);

@@ -3,7 +3,7 @@
 #include "app/constant/ObjectId.h"
 #include "app/views/WindowView/WindowBase.h"
 
-// What a technology gives now and at its next level, and the way to research it.
+// A technology's gains now and at its next level, and the way to research it.
 class TechnologyPopLayer final : public WindowBase {
 public:
     explicit TechnologyPopLayer(ObjectId technology);

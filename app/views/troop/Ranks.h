@@ -19,7 +19,7 @@ std::vector<BuildingPlace::Person> inRanks(const std::vector<Company>& companies
 int shownOf(std::int64_t count, std::int64_t most, int mostMen);  // the share that is seen; one at least
 int companyOf(std::int64_t count, std::int64_t most, int mostMen);  // of those who are chosen: a few are several men already
 
-// Whoever is at home, before the barracks: the largest companies, each with its share.
+// The garrison before the barracks: the largest companies at home, each with its share.
 void showGarrison(BuildingPlace& place);
 
 // One side before a battle. From the front: its leader, riders, who fights close, shooters, engines.
@@ -34,8 +34,8 @@ struct ArmyInField {
 };
 int menSeen(std::int64_t soldiers);  // so that one sees who is more: 100 are 10, 2,600 are 25
 ArmyInField armyOf(const std::vector<MarchTroop>& chosen);  // behind the first of their heroes
-// Both on a field of this size, each on its half, and a man as large on one side as on the other. The own side stands on the left,
-// and its banner before anybody has come.
+// Both armies on a field of this size, each on its half, and a man as large on one side as on the other. The own side stands on
+// the left, and its banner before anybody has come.
 std::vector<People::Person> drawnUp(const ArmyInField& own, const ArmyInField& foe, Size field);
 
 // A captain and six men round him, who look at him. Of several figures the men take turns.

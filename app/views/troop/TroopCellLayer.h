@@ -26,7 +26,7 @@ struct TroopCard {
 // How much of a list has to stay in view, so that nobody searches for those whom he can train.
 float heightOfOpen(const std::vector<TroopCard>& cards);
 
-// Its cells stand three to a row: {"kind": "list", "columns": 3}. Lessons find one as troop_80000.
+// Troop cells stand three to a row: {"kind": "list", "columns": 3}. Lessons find one as troop_80000.
 class TroopCellLayer final : public engine::Row {
 public:
     TroopCellLayer();

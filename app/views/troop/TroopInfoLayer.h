@@ -2,7 +2,7 @@
 
 #include "app/views/WindowView/WindowBase.h"
 
-// What raises a kind of troops, and what each hero of the city adds to that.
+// Additions that raise a kind of troops, and what each hero of the city gives to them.
 class TroopInfoLayer final : public WindowBase {
 public:
     explicit TroopInfoLayer(int troop);

@@ -6,7 +6,7 @@
 
 class TimeLBSpeedUpAndCancelView;
 
-// Who is being trained, built or healed, with the time that is left. Without an order it takes no room.
+// Soldiers who are being trained, built or healed, with the time that is left. Without an order it takes no room.
 class TroopJobBar final : public Node {
 public:
     TroopJobBar(QueueType kind, std::string cancelTip = {});

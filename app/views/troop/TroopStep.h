@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-// What opens a kind of troops, or raises it to its next level. It takes marks or banners; a building or a technology opens
-// a kind by itself.
+// The step that opens a kind of troops, or raises it to its next level. It takes marks or banners; a building or a technology
+// opens a kind by itself.
 struct TroopStep {
     enum class Needs : std::uint8_t { Pieces, Building, Technology };
     Needs needs = Needs::Pieces;

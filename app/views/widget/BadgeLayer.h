@@ -3,7 +3,7 @@
 #include "engine/using.h"
 #include "engine/widget/Label.h"
 
-// How many things wait behind a button. It hops now and then.
+// A badge tells how many things wait behind a button. It hops now and then.
 class BadgeLayer final : public Node {
 public:
     BadgeLayer();

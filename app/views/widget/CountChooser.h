@@ -8,7 +8,7 @@
 #include <cstdint>
 #include <functional>
 
-// Which whole number a slider's place means.
+// Rounding of a slider's place to a whole number.
 enum class CountRule : std::uint8_t {
     Down,         // 2.9 is 2
     DownOfTenth,  // 2.9 is 2, but 2.95 is 3
@@ -16,7 +16,7 @@ enum class CountRule : std::uint8_t {
     HalfUp,       // 2.5 is 3
 };
 
-// How many of something: a slider, a button for one less and one more, and a field to write the number in. Where there is no
+// A count to choose: a slider, a button for one less and one more, and a field to write the number in. Where there is no
 // room for that beside them, it may stand elsewhere: useField.
 //
 //     {"name": "count", "kind": "count", "left": 16, "right": 16, "top": 300, "rule": "half_up"}      "field": false without it

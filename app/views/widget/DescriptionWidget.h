@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-// What a screen is about, in a few lines below its title. It is as high as its text needs; a long one is written smaller.
+// The description of a screen, in a few lines below its title. It is as high as its text needs; a long one is written smaller.
 class DescriptionNewWidget : public Node {
 public:
     struct LabelProperty {

@@ -19,7 +19,7 @@ public:
     void apply(const Attributes& attributes) override;
 
 protected:
-    // What all labels of a class share. Small changes always run at the class's own time.
+    // The pace that all labels of a class share. Small changes always run at the class's own time.
     struct Pace {
         NumberRun::Seconds large = NumberRun::usualTime;
         NumberRun::Seconds small = NumberRun::usualTime;

@@ -5,6 +5,6 @@
 
 class PveEquipCell;
 
-// What there is to read about an object, beside the place that was tapped. The level is that of a hero or a skill.
+// The tip about an object, beside the place that was tapped. The level is that of a hero or a skill.
 void showObjectTip(int objID, Vec2 point, int level = 0);
 void showObjectTip(const PveEquipCell& cell, int level);

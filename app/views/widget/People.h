@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// Those who stand on a piece of ground, the nearest before all others. They are never mirrored.
+// People on a piece of ground, the nearest before all others. They are never mirrored.
 class People final : public Node {
 public:
     struct Person {

@@ -30,7 +30,7 @@ public:
 
     using Person = People::Person;
     void showPeople(std::vector<Person> people) { people_->show(std::move(people)); }  // beside those who are painted there
-    // What else is put here stands on the picture, 640 x 1280, and is never mirrored.
+    // The ground for what else is put here: it stands on the picture, 640 x 1280, and is never mirrored.
     Node& ground() const { return *ground_; }
     // How far a line of the picture lies below the scene's upper edge, as long as it has this height.
     float depthOf(float line, float height) const;

@@ -8,9 +8,9 @@
 #include <string>
 #include <vector>
 
-// What something brings, side by side: gold first, then in the given order. Counts stand below large icons and beside
-// those under 50; one of a thing needs no number, and what an icon under 40 would wear stands beside it, too. A tap on an icon opens its tip, one on the number of those that have no
-// room a window with them all. "count_style" is for numbers on vellum.
+// Rewards side by side: gold first, then in the given order. Counts stand below large icons and beside those under 50; one of a
+// thing needs no number, and what an icon under 40 would wear stands beside it, too. A tap on an icon opens its tip, one on the
+// number of those that have no room a window with them all. "count_style" is for numbers on vellum.
 //
 //     {"name": "rewards", "kind": "rewards", "left": 140, "bottom": 12, "side": 38, "most": 4}
 //

@@ -3,7 +3,7 @@
 #include "app/views/WindowView/WindowBase.h"
 #include "proto/SingleDataPB.pb.h"
 
-// What a scout costs, before he rides.
+// The cost of a scout, before he rides.
 class DetectCostWindow final : public WindowBase {
 public:
     explicit DetectCostWindow(const tutorial::MapPointPB& point, int site = 0);  // a site of the throne, or its guardian

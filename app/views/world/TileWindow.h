@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-// What can be done with a tile of the map. It follows its tile: when something else stands there, it closes.
+// A tile of the map, and what can be done with it. The window follows its tile: when something else stands there, it closes.
 class TileWindow : public WindowBase {
 protected:
     // The layout has "panel_place"; "lab_level", "lab_position", "facts", "lab_desc" and "buttons" if it likes. Whose city stands

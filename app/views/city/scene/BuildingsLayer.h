@@ -14,7 +14,7 @@
 class BuildingItem;
 class ProductScheduleLayer;
 
-// What a building says over its roof. One at a time; the first that holds.
+// The sign over a building's roof. One at a time; the first that holds.
 enum class BuildingSign { None, Free, Wounded, Research, Training, Recruit, FairyWood, Gold, Gift, Alliance };
 
 // The picture's foot stands on its position.

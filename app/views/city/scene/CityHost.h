@@ -8,7 +8,7 @@
 
 class UIViewController;
 
-// What the city asks of the layer that it fills: the main screen, or the stage of the opening movie.
+// The city's host is the layer that it fills: the main screen, or the stage of the opening movie.
 class CityHost {
 public:
     virtual ~CityHost() = default;

@@ -9,7 +9,7 @@ class MainCityLayer;
 struct event_build_preview;
 struct event_city_move_to_buildpos;
 
-// What others want to be seen in the city: a free place, a building, how a new one would look, the next lesson.
+// Jumps to what others want to be seen in the city: a free place, a building, how a new one would look, the next lesson.
 class CityJumps {
 public:
     explicit CityJumps(MainCityLayer& city);

@@ -10,11 +10,11 @@
 #include <optional>
 #include <vector>
 
-// What the leader of the patrol has to say: a node over his head that shows itself when there is something. Whoever makes
+// The talk of the patrol's leader: a node over his head that shows itself when there is something to say. Whoever makes
 // it adds a MakerOf<PatrolTalk>.
 struct PatrolTalk {};
 
-// What lives in the city and asks nothing of the player: people and beasts, the patrol, clouds, an eagle, water and fires.
+// Life in the city that asks nothing of the player: people and beasts, the patrol, clouds, an eagle, water and fires.
 // In the opening film also a dragon.
 class CityLife {
 public:

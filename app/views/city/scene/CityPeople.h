@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-// Who lives in the player's city, as pictures and figures name them.
+// The people of the player's city, as pictures and figures name them.
 inline std::string_view cityPeople()
 {
     static constexpr std::array<std::string_view, 6> names{"human", "orc", "elf", "academy", "dwarf", "undead"};

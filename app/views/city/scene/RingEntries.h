@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-// What can be done with a building: the entries of the ring round it, from what the building is up to.
+// Entries of the ring round a building, from what the building is up to.
 enum class RingAction { Details, Upgrade, SpeedUp, JobSpeedUp, Screen, WallDefence, WallProsperity, Rebuild };
 
 struct RingEntry {
