@@ -98,7 +98,7 @@ TaskPanel::TaskPanel(Kind kind, const tutorial::TaskPB& task)
 
 void TaskPanel::setRoom(float height)
 {
-    constexpr float least = 430;
+    constexpr float least = 380;
     children().front()->setHeight(std::max(height, least));
 }
 
