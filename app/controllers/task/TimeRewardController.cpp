@@ -28,7 +28,6 @@ const ListedScreens timeReward{[](ScreenList& list) {
 TimeRewardController::TimeRewardController(int tab) : tabs_(add<TabBarFourBtnNewLayer>()), tab_(tab)
 {
     title = textOf(rewardTitles[tab]);
-    setHorizon("horizon");
     std::vector<std::string> names;
     for (int i = Online; i <= Chests; ++i)
         names.push_back(textOf(rewardTitles[i]));
@@ -59,6 +58,7 @@ void TimeRewardController::btnTabCheck(int tab)
         return functionCommon::openListed("AllianceCreateController");
     }
     tab_ = tab;
+    setHorizon(tab == Online ? "" : "horizon");
     tabs_.selectBtn(tab + 1);
     if (gNavigationController)
         gNavigationController->SetTopTitle(textOf(rewardTitles[tab]));

@@ -54,7 +54,7 @@ void OnlineRewardWin::refresh()
     auto& button = get<Button>("btn_reward");
     button.setVisible(isReady);
     get("lab_wait").setVisible(!isReady);
-    get("img_chest").setGrey(!isReady);
+    get<Image>("img_chest").setPicture(isReady ? "chest_gold_open" : "chest_gold");
     button.onTap([&button, id = toObjectId(gift.questid())] {
         WaitingView::startWaiting_widget(&button);
         taskMgr().GetTaskReward(id);
