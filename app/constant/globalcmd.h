@@ -48,7 +48,7 @@ enum CommandGroup : int {
     CMD_WORLD_MAP_MODULE = 42,
 };
 
-// CTS goes from the client to the server, STC the other way. A question's answer has no name of its own: answerOf(CTS_...).
+// CTS goes to the server, STC to the client; an answer is answerOf(CTS_...). New ones stand beside their feature, as in CrossServerCommands.h.
 enum CommandAction : int {
     // The kick-off notice is the only action of its group.
     STC_CLIENT_KICKEDOFF = 0,

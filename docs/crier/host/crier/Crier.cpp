@@ -1,5 +1,5 @@
+#include "app/constant/CrierCommands.h"
 #include "app/constant/ErrDefine.h"
-#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"

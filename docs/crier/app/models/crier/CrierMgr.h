@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/constant/globalcmd.h"
+#include "app/constant/CrierCommands.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "proto/CrierPB.pb.h"
