@@ -4,7 +4,6 @@
 #include "app/battleModule/creature/CreatureFactory.h"
 #include "app/config/Text.h"
 #include "app/config/battle/PVPLT.h"
-#include "app/constant/BattleViewDefine.h"
 #include "app/constant/HBattleRules.h"
 #include "app/constant/HBattleWholeDefine.h"
 #include "engine/effect/Timeline.h"
@@ -25,37 +24,7 @@ constexpr int middleLine = 3;
 constexpr Seconds step{1.0 / HBATTLE_STEP_PER_SEC};
 constexpr Seconds timeOfRow = 16 * step;
 constexpr Seconds wayToTheFight = 1500ms;  // of whoever comes, and of victors from wave to wave: they are there when the next blows fall
-constexpr Seconds descent = 2s;
-constexpr float closest = 1.45f, widest = 0.7f;
-constexpr float highest = 176, lowest = 16;  // what stays free above them and below, on the screen
-
-// The land reaches from the first wave to the third.
-constexpr Vec2 landFrom{-130, -360};
-constexpr Size landSize{1660, 1880};
-
-constexpr float rowOnStage = 140, waveOnStage = 600;
-constexpr Vec3 beginning{BattleConfigPVP::BATTLE_OFFSET_X, BattleConfigPVP::BATTLE_OFFSET_Y + 300, BattleConfigPVP::BATTLE_OFFSET_Z};
-constexpr Camera3 resting{.position = {BattleConfigPVP::BATTLE_OFFSET_X, BattleConfigPVP::BATTLE_OFFSET_Y, BattleConfigPVP::BATTLE_OFFSET_Z},
-                          .target = {BattleConfigPVP::BATTLE_OFFSET_X + 600, 0, 0}};
-// In a view of this height a unit of the stage is as large as one of the field, where the resting camera looks.
-constexpr Size trueToScale{0, 954};
-
-Vec2 asSeen(Vec3 way)
-{
-    const Camera3::Seen seen = resting.see(resting.target + way, trueToScale);
-    return (seen.place - Vec2{0, trueToScale.height / 2}) * (1 / seen.scale);
-}
-
-// In the middle, if there is no room between both.
-float within(float at, float from, float to)
-{
-    return from > to ? (from + to) / 2 : std::clamp(at, from, to);
-}
-
-float smooth(float part)
-{
-    return part * part * (3 - 2 * part);
-}
+constexpr Rect wholeLand{-130, -360, 1660, 1880};  // from the first wave to the third
 
 std::string_view spellOf(int key)
 {
@@ -83,13 +52,7 @@ std::string_view spellOf(int key)
 } // namespace
 
 HeroField::HeroField()
-    : world_(add<Node>()),
-      land_(world_.add<Image>()),
-      ground_(world_.add<Node>()),
-      above_(world_.add<Node>()),
-      sight_(add<Stage>()),
-      camera_(sight_, {.pos = beginning, .target = resting.target}),
-      controller_(add<CameraController>(camera_))
+    : world_(add<Node>()), land_(world_.add<Image>()), ground_(world_.add<Node>()), above_(world_.add<Node>()), view_(*this, world_, wholeLand)
 {
     setName("hero_field");
     setUpright(true);
@@ -100,128 +63,30 @@ void HeroField::setLand(std::string_view picture)
 {
     land_.setPicture(std::string{picture} + "_way");  // woods stand closer around a few heroes than around armies
     land_.setName("land");
-    land_.setSize(landSize);
-    land_.setPosition(landFrom + Vec2{landSize.width, landSize.height} * 0.5f);
+    land_.setSize({wholeLand.width, wholeLand.height});
+    land_.setPosition(wholeLand.middle());
 }
 
 void HeroField::layOut()
 {
     Node::layOut();
-    if (eye_ == Vec2{})
-        eye_ = {width() / 2, height() / 2};
+    view_.begin();
 }
 
-HeroField::View HeroField::view() const
-{
-    const Vec3 target = camera_.getCameraInfo().target;
-    const Camera3::Seen seen = sight_.camera().see(target, trueToScale);
-    return {asSeen(target - home_.value_or(target)), seen.place - Vec2{0, trueToScale.height / 2}, seen.scale};
-}
-
-// The view glides to the middle of those who stand, and closer when they stand together.
 void HeroField::look(double seconds)
 {
     time_ += seconds;
-    const auto stands = [this](bool isOwn) { return std::ranges::any_of(fighters(isOwn), &Fighter::stands); };
-    const bool hasOwn = stands(true), hasFoes = stands(false);
-    const std::optional<Box> all = everybody();
-    const Vec2 middle{width() / 2, height() / 2};
-    const View seen = view();
-    const Vec2 aside = seen.aside * (1 / seen.nearness);
-    Vec2 eye = eye_;
-    float zoom = zoom_;
-    if (all && ((hasOwn && hasFoes) || (isCheering_ && hasOwn != hasFoes))) {  // between two waves it stays where they have won
-        constexpr float edges = 72;  // of both sides together
-        eye = (all->low + all->high) * 0.5f + Vec2{0, (highest - lowest) / (2 * zoom_)};
-        constexpr float sway = 14;  // so much of the camera's drift is seen; more would leave somebody behind
-        if (!controller_.isLunging())
-            eye = eye + aside - Vec2{std::clamp(aside.x, -sway, sway), std::clamp(aside.y, -sway, sway)};
-        zoom = std::clamp(std::min(width() / (all->high.x - all->low.x + edges), (height() - highest - lowest) / (all->high.y - all->low.y)), widest,
-                          closest);
-    }
-    const float part = std::min(1.f, 2.2f * float(seconds));
-    eye_ = eye_ + (eye - eye_) * part;
-    zoom_ += (zoom - zoom_) * part;
-    float scale = zoom_ * seen.nearness;
-    Vec2 shown = eye_ + seen.middle - aside;
-    attend(float(seconds), seen.nearness, shown);
-    keepInView(float(seconds), seen.middle, scale, shown);
-    // The land's edge stays out of sight.
-    const Vec2 half = middle * (1 / scale);
-    shown = {within(shown.x, landFrom.x + half.x, landFrom.x + landSize.width - half.x),
-             within(shown.y, landFrom.y + half.y, landFrom.y + landSize.height - half.y)};
-    world_.setScale(scale);
-    world_.setPosition(middle - shown * scale);
-}
-
-// A lunge goes to whoever has his moment.
-void HeroField::attend(float seconds, float nearness, Vec2& shown)
-{
-    constexpr float turning = 3;  // a third of a second
-    const float wish = controller_.isLunging() ? 1.f : 0.f;
-    attention_ += std::clamp(wish - attention_, -turning * seconds, turning * seconds);
-    if (attention_ <= 0)
-        return;
-    attended_ = attended_ + (moment_ - attended_) * std::min(1.f, 6 * seconds);
-    shown = shown + (attended_ - shown) * (smooth(attention_) * std::max(0.f, 2 - 2 / nearness));
-}
-
-// Whatever the camera wishes, nobody is cut, nor hidden behind the band that names whoever has his moment.
-void HeroField::keepInView(float seconds, Vec2 camera, float& scale, Vec2& shown)
-{
-    const std::optional<Box> now = everybody();
-    if (!now)
-        return;
-    // The next wave's places lie far ahead at once; the camera goes there with the victors, and is never more than a row aside.
-    const Vec2 ahead = origin_ - camera, row = asSeen({rowOnStage, 0, 0});
-    const Vec2 drift{std::clamp(ahead.x, -std::abs(row.x), std::abs(row.x)), std::clamp(ahead.y, -std::abs(row.y), std::abs(row.y))};
-    drift_ = drift_ + (drift - drift_) * std::min(1.f, 3 * seconds);
-    if (!kept_)
-        kept_ = now;
-    const auto follow = [seconds](float& kept, float at, bool isOutwards) {
-        kept += (at - kept) * std::min(1.f, (isOutwards ? 7.f : 2.f) * seconds);
-    };
-    follow(kept_->low.x, now->low.x, now->low.x < kept_->low.x);
-    follow(kept_->low.y, now->low.y, now->low.y < kept_->low.y);
-    follow(kept_->high.x, now->high.x, now->high.x > kept_->high.x);
-    follow(kept_->high.y, now->high.y, now->high.y > kept_->high.y);
-    const Vec2 low = kept_->low + camera + drift_, high = kept_->high + camera + drift_;
-
-    constexpr float side = 12;
-    const float top = highest + std::max(0.f, bandFoot_ - highest) * smooth(attention_);
-    scale = std::min({scale, (width() - 2 * side) / (high.x - low.x), (height() - top - lowest) / (high.y - low.y)});
-    const Vec2 half = Vec2{width(), height()} * (0.5f / scale);
-    shown = {within(shown.x, high.x + side / scale - half.x, low.x - side / scale + half.x),
-             within(shown.y, high.y + top / scale - half.y, low.y - lowest / scale + half.y)};
-    // On the way to another wave it leaves none of the victors behind.
-    if (time_ - wentOnAt_ > wayToTheFight.count())
-        return;
-    for (const auto& [uid, stander] : standers_)
-        if (stander.fighter.isOwn && stander.fighter.stands) {
-            const Vec2 rear = stander.figure->position() + stander.painted.low - Vec2{side, lowest} * (1 / scale) + half;
-            shown = {std::min(shown.x, rear.x), std::min(shown.y, rear.y)};
-        }
-}
-
-std::optional<Vec2> HeroField::lookedAt(const Stander& stander) const
-{
-    if (stander.fighter.stands)
-        return stander.figure->goal();
-    return time_ < stander.liesUntil ? std::optional{stander.fellOn} : std::nullopt;
-}
-
-std::optional<HeroField::Box> HeroField::everybody() const
-{
-    std::optional<Box> box;
+    std::vector<HeroBattleView::Fighter> seen;
     for (const auto& [uid, stander] : standers_) {
-        const auto place = lookedAt(stander);
-        if (!place)
-            continue;
-        const Vec2 low = *place - origin_ + stander.painted.low, high = *place - origin_ + stander.painted.high;
-        box = box ? Box{{std::min(box->low.x, low.x), std::min(box->low.y, low.y)}, {std::max(box->high.x, high.x), std::max(box->high.y, high.y)}}
-                  : Box{low, high};
+        const bool stands = stander.fighter.stands;
+        if (stands || time_ < stander.liesUntil)
+            seen.push_back({.place = stands ? stander.figure->position() : stander.fellOn,
+                            .goal = stands ? stander.figure->goal() : stander.fellOn,
+                            .painted = stander.painted,
+                            .isOwn = stander.fighter.isOwn,
+                            .stands = stands});
     }
-    return box;
+    view_.look(Seconds{seconds}, seen);
 }
 
 Vec2 HeroField::placeAt(int pos) const
@@ -232,7 +97,7 @@ Vec2 HeroField::placeAt(int pos) const
     constexpr float lowDisplay = 960, leastApart = 106, mostApart = 150, aside = 38;  // further apart the last would stand in the woods
     const float apart = std::clamp(leastApart + (screen().size().height - lowDisplay) / 4, leastApart, mostApart);
     const Vec2 toNextLine{(apart - leastApart) / 4 - aside, apart};
-    return origin_ + Vec2{326, 306} + Vec2{42, 27} * float(row - middleRow) + toNextLine * float(middleLine - line) + Vec2{13, 8} * side;
+    return view_.origin() + Vec2{326, 306} + Vec2{42, 27} * float(row - middleRow) + toNextLine * float(middleLine - line) + Vec2{13, 8} * side;
 }
 
 HeroField::Stander* HeroField::stander(int uid)
@@ -264,7 +129,7 @@ Vec2 HeroField::placeOf(int uid) const
 
 void HeroField::cheer()
 {
-    isCheering_ = true;
+    view_.showVictors();
     for (auto& [uid, stander] : standers_)
         if (stander.fighter.stands)
             stander.figure->cheer();
@@ -276,7 +141,7 @@ void HeroField::flyAway(int oid)
         if (stander.fighter.oid == oid && stander.fighter.stands) {
             stander.fighter.stands = false;
             stander.figure->flyAway();
-            controller_.shake(2);
+            camera().shake(2);
         }
     cheer();
 }
@@ -298,9 +163,10 @@ void HeroField::take(const HRecordList& all, const HSingleRecord& record)
 {
     if (record.cate == HA_SingleBattleEnd) {
         isWaveOver_ = true;
-        controller_.setStopMoving();
+        view_.rest();
     } else if (isWaveOver_ && record.step == 0) {
-        goOn();
+        isWaveOver_ = false;
+        view_.goOn(wayToTheFight);
     }
     if (record.cate == HA_FightPerInit)
         return enter(all, record);
@@ -355,25 +221,9 @@ void HeroField::hold(Stander& who, int effect, int key)
     playEffect(place, sign->first, {}, [&place] { place.remove(); });
 }
 
-// The next wave waits further on.
-void HeroField::goOn()
-{
-    isWaveOver_ = false;
-    rowsAlong_ = 0;
-    wentOnAt_ = time_;
-    const Vec3 way{waveOnStage, 0, 0};
-    origin_ = origin_ + asSeen(way);
-    controller_.PVEMoveForwardNew(camera_.getCameraInfo().pos + way, wayToTheFight);
-    controller_.setStartMoving();
-}
-
 void HeroField::enter(const HRecordList& all, const HSingleRecord& record)
 {
-    if (!home_) {
-        home_ = camera_.getCameraInfo().target;
-        controller_.showCameraEffect3(descent);
-        controller_.setStartMoving();
-    }
+    view_.comeDown();
     const RecFightPer& per = all.fightPer(record);
     leave(per.uid);
     Stander& entering = standers_[per.uid];
@@ -441,16 +291,13 @@ Vec2 HeroField::placeFor(const Stander& stander, int pos) const
     return place;
 }
 
-// Whoever leads his side takes the view along a little, but never away from the others.
+// Whoever leads his side takes the view along.
 void HeroField::move(Stander& stander, int pos, int stepOfWave)
 {
     const int rows = rowOf(pos) - rowOf(std::exchange(stander.fighter.pos, pos));
     stander.figure->walkTo(placeFor(stander, pos), stepOfWave == 0 ? wayToTheFight : timeOfRow);
-    constexpr int furthest = 1;
-    if (stepOfWave == 0 || rows == 0 || std::abs(rowsAlong_ + rows) > furthest || !isFirst(stander))
-        return;
-    rowsAlong_ += rows;
-    controller_.showCameraEffect4({rowOnStage * float(rows), 0, 0});
+    if (stepOfWave > 0 && rows != 0 && isFirst(stander))
+        view_.goAlong(rows);
 }
 
 bool HeroField::isFirst(const Stander& stander) const

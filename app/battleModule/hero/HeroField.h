@@ -2,8 +2,8 @@
 
 #include "app/battleModule/battleDirector/HBattleRecord.h"
 #include "app/battleModule/creature/ActorStage.h"
+#include "app/battleModule/hero/HeroBattleView.h"
 #include "app/battleModule/hero/HeroFigure.h"
-#include "app/core/CameraController.h"
 #include "engine/widget/Label.h"
 
 #include <array>
@@ -12,15 +12,11 @@
 #include <functional>
 #include <map>
 #include <memory>
-#include <optional>
 #include <string_view>
 #include <vector>
 
 // Shows a hero battle, live or out of a record: it is told what happened, step by step, and knows no rules. Times are those
 // of the battle, so that speed, slow motion and pause hold for everything here.
-//
-// The field itself is flat. A camera looks at an empty stage, and what it sees there moves and scales the field: so it comes
-// down to the heroes, goes on with them from wave to wave and lunges when one of them has his moment.
 class HeroField final : public Node, public ActorStage {
 public:
     struct Fighter {
@@ -48,7 +44,7 @@ public:
     // While somebody has his moment, the battle's clock waits.
     bool isBusy() const { return isHeld_; }
     void look(double seconds);  // once a frame
-    void keepFree(float height) { bandFoot_ = height; }  // at the top, while somebody has his moment
+    void keepFree(float height) { view_.keepFree(height); }  // at the top, while somebody has his moment
     void cheer();
     void flyAway(int oid);  // he leaves, and the others have won
 
@@ -56,7 +52,7 @@ public:
     std::vector<const Fighter*> fighters(bool isOwn) const;  // of this wave, also the fallen
     Vec2 placeOf(int uid) const;  // where he stands, on the screen
     Node& ground() override { return ground_; }
-    CameraController& camera() { return controller_; }
+    CameraController& camera() { return view_.camera(); }
 
     std::function<void()> changed;  // life or morale of somebody
     std::function<void(const Fighter&)> fell;
@@ -67,9 +63,6 @@ protected:
     void layOut() override;
 
 private:
-    struct Box {
-        Vec2 low, high;
-    };
     struct Stander {
         Fighter fighter;
         HeroFigure* figure = nullptr;
@@ -77,7 +70,7 @@ private:
         std::vector<int> targets{};
         Vec2 fellOn{};
         double liesUntil = 0;
-        Box painted{};  // from his foot
+        HeroBattleView::Box painted{};  // from his foot
         // Losses that fall together are one number.
         NodeRef<Label> number{};
         double numberTime = 0;
@@ -88,71 +81,48 @@ private:
     void take(const HRecordList& all, const HSingleRecord& record);
     void enter(const HRecordList& all, const HSingleRecord& record);
     void leave(int uid);
-    void goOn();
     void move(Stander& stander, int pos, int step);
-    bool isFirst(const Stander& stander) const;
     void hold(Stander& who, int effect, int key);
+    void hurt(Stander& hurt, std::int64_t loss, bool isCritical, bool hasSpark);
+    void heal(Stander& healed, std::int64_t gain);
+    void die(Stander& dying);
+
     void beginCast(const HRecordList& all, const HSingleRecord& record, Stander& caster);
     std::vector<int> aimOf(const Stander& caster) const;
     void beginMoment(Stander& caster);
     void endMoment(int uid);
     void showSkill(Stander& caster, int skill, float scale);
     void showPart(const Stander& caster, const std::string& effect, bool isOnEach, float scale);
+    void effectAt(HeroFigure& figure, Vec2 place, std::string_view effect, float scale);
     bool isSparkShown(int cell) const;
-    void hurt(Stander& hurt, std::int64_t loss, bool isCritical, bool hasSpark);
-    void heal(Stander& healed, std::int64_t gain);
+
     void addNumber(Stander& of, std::int64_t change, bool isCritical);
     Vec2 roomForNumber(Vec2 place, float length) const;
     void say(Vec2 place, const std::string& text, Color color);
-    void die(Stander& dying);
-    void effectAt(HeroFigure& figure, Vec2 place, std::string_view effect, float scale);
+
     static constexpr int linesOfRow = 5, middleRow = 7;
     static int rowOf(int pos) { return (pos - 1) / linesOfRow + 1; }
     Vec2 placeAt(int pos) const;
-    struct View {
-        Vec2 middle;      // of what it sees, as far as the camera has come
-        Vec2 aside;       // on the screen
-        float nearness = 1;
-    };
-    View view() const;
     Vec2 placeFor(const Stander& stander, int pos) const;
+    bool isFirst(const Stander& stander) const;
     Stander* stander(int uid);
 
     Node& world_;  // moves under the view
     Image& land_;
     Node& ground_;  // whoever stands, the front ones over the others
     Node& above_;   // effects and numbers
+    HeroBattleView view_;
+
     std::map<int, Stander> standers_;
     std::map<int, Disguise> disguises_;
     std::map<int, int> skills_;  // of which each effect is a part
+    double time_ = 0;
+    bool isWaveOver_ = false;
 
     // Records of what happened after a great skill began are held until it has been seen.
     std::deque<HSingleRecord> held_;
     const HRecordList* all_ = nullptr;
     bool isHeld_ = false;
-    double time_ = 0;
     double lastMoment_ = -100;
-    std::optional<Vec2> lookedAt(const Stander& stander) const;  // where he stands, or falls
-    std::optional<Box> everybody() const;  // as they are painted, from the middle of this wave's places
-    void attend(float seconds, float nearness, Vec2& shown);
-    void keepInView(float seconds, Vec2 camera, float& scale, Vec2& shown);
-    Vec2 moment_{};          // where the last one who had one stands
-    Vec2 attended_{};        // as far as the view has turned to him
-    float attention_ = 0;    // of the view for that, from 0 to 1
-    float bandFoot_ = 0;
-    std::optional<Box> kept_;  // in view
-    double wentOnAt_ = -100;  // to this wave
-    Vec2 drift_;               // of the camera from this wave's places
-    std::array<NodeRef<>, 2> lights_{};  // on whoever has his moment
-
-    Stage& sight_;  // has no bodies
-    Camera camera_;
-    CameraController& controller_;
-    std::optional<Vec3> home_;  // what the camera looked at when the first fighter came
-    Vec2 origin_;               // of this wave's places
-    int rowsAlong_ = 0;         // that it has gone with them
-    bool isWaveOver_ = false;
-    bool isCheering_ = false;
-    Vec2 eye_;  // from there
-    float zoom_ = 1;
+    std::array<NodeRef<>, 2> lights_{};  // on whoever has it
 };

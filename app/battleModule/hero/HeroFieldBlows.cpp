@@ -127,13 +127,8 @@ std::vector<int> HeroField::aimOf(const Stander& caster) const
 void HeroField::beginMoment(Stander& caster)
 {
     const int uid = caster.fighter.uid;
-    constexpr float closer = -100;
-    if (caster.fighter.isOwn) {
-        moment_ = caster.figure->chest();
-        if (attention_ <= 0)
-            attended_ = moment_;
-        controller_.showCameraEffect2(closer);
-    }
+    if (caster.fighter.isOwn)
+        view_.lungeAt(caster.figure->chest());
     if (cast)
         cast(caster.fighter, caster.skill);
     constexpr double breath = 1.5;
@@ -178,7 +173,7 @@ void HeroField::endMoment(int uid)
             light->run(sequence(fadeOut(420ms), removeSelf()));
     if (Stander* const caster = stander(uid))
         showSkill(*caster, caster->skill, 1.5f);
-    controller_.shake(1.5f);
+    camera().shake(1.5f);
     if (slowed)
         slowed(0.3f, 260ms);
     while (!held_.empty() && !isHeld_) {
@@ -265,7 +260,7 @@ void HeroField::hurt(Stander& hurt, std::int64_t loss, bool isCritical, bool has
             auto& dust = above_.add<Particles>("hit_dust");
             dust.setPosition(feet);
             dust.run(sequence(delay(2s), removeSelf()));
-            controller_.shake(std::min(1.6f, 0.5f + 2.5f * share));
+            camera().shake(std::min(1.6f, 0.5f + 2.5f * share));
         }
         auto& spark = above_.add<Image>("fx_spark");
         spark.setBlend(Blend::Add);
@@ -359,7 +354,7 @@ void HeroField::die(Stander& dying)
             figure->remove();
     });
     if (dying.figure->breaksDown())
-        run(sequence(delay(HeroFigure::trembles + 200ms), call([this] { controller_.shake(2.2f); })));
+        run(sequence(delay(HeroFigure::trembles + 200ms), call([this] { camera().shake(2.2f); })));
     const bool isLast = std::ranges::none_of(standers_, [&](const auto& other) {
         return other.second.fighter.isOwn == dying.fighter.isOwn && other.second.fighter.stands;
     });
