@@ -4,10 +4,7 @@
 #include "app/battleModule/creature/CreatureFactory.h"
 #include "app/battleModule/troop/BaseLegion.h"
 #include "app/config/Text.h"
-#include "app/constant/BattleViewDefine.h"
 #include "app/constant/WholeDefineCity.h"
-#include "app/constant/WholeDefineSound.h"
-#include "app/core/Chance.h"
 #include "app/util/NumberTexts.h"
 #include "engine/Canvas.h"
 #include "engine/effect/Particles.h"
@@ -19,7 +16,6 @@
 
 #include <algorithm>
 #include <array>
-#include <fmt/core.h>
 #include <set>
 #include <utility>
 
@@ -31,35 +27,15 @@ namespace {
 constexpr int attackers = 0, defenders = 1;
 constexpr float lines = 200;
 constexpr float firstLine = 250, lastLine = 560, toTheFront = 30;
-constexpr float landFrom = -40, landWidth = 960;  // as far as the view may go
-constexpr float widest = 0.8f, closest = 1.9f;
-constexpr float edge = 22, sway = 12;  // room beside the outermost, and how much of it the camera may take
-constexpr float landHeight = 1.25f;  // of the field's
-constexpr float belowField = 90 / widest;  // land behind the bar at the foot, which comes last, from as far as the view may go
-constexpr float perUnit = (lastLine - firstLine) / BattleConfig::BATTLE_LENGHT;  // of the camera's stage
-constexpr float viewPerUnit = 0.7f * perUnit;  // whoever runs ahead comes to the middle, and the others aren't left behind
-constexpr float headRoom = 150, footRoom = 24;
+constexpr float belowField = 90 / TroopBattleView::widest;  // land behind the bar at the foot, also where the view shows most
 constexpr float tallestLane = 1.25f;  // how much larger than painted
-constexpr float tremor = 6;  // of the camera, which stands far away
 constexpr Seconds blowFalls = 1100ms;
 constexpr Seconds aftermath = 500ms;
 constexpr float slowMotion = 0.3f, fastest = 6, gathering = 4, settingOut = 2;  // of the pace, the last two in a second
 constexpr std::size_t mostLanes = 8;
 constexpr float cityFrom = 510, cityScale = 1.45f;
-constexpr int noiseTag = 1, actTag = 2;
+constexpr int actTag = 1;
 constexpr std::string_view lossName = "loss";
-
-std::string_view noiseOf(int troopType)
-{
-    switch (troopType) {
-    case TroopType::Infantry: return SoundFile::Battle_Infantry;
-    case TroopType::Cavalry: return SoundFile::Battle_Cavalry;
-    case TroopType::Ranged: return SoundFile::Battle_Ranged;
-    case TroopType::Siege: return SoundFile::Battle_Siege;
-    case TroopType::Flight: return SoundFile::Battle_Flight;
-    default: return {};
-    }
-}
 
 std::shared_ptr<CreatureVO> voOf(const BattleDirector::Creature& creature, int ownCamp, int rows, int defender)
 {
@@ -94,13 +70,12 @@ int rowsFor(const std::vector<BattleDirector::Creature>& armies)
 BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp, int defender)
     : script_(std::move(script)),
       ownCamp_(ownCamp),
+      rows_(rowsFor(script_.creatures)),
       world_(add<Node>()),
       land_(world_.add<Image>()),
       grounds_(world_.add<Node>()),
-      sight_(add<Stage>()),
-      camera_(sight_, {.pos = {-1500, 1200, 600}, .target = {-900, 0, 0}}),
-      controller_(add<CameraController>(camera_)),
-      rows_(rowsFor(script_.creatures))
+      view_(*this, world_, lastLine - firstLine),
+      noise_(*this, script_.creatures)
 {
     setName("troop_field");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
@@ -114,13 +89,13 @@ BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp, int defen
         army.block->setName("army_" + std::to_string(creature.index));
         army.block->layGroundOn(grounds_);
         army.block->charged = [this] {
-            controller_.shake(0.5f * tremor);
+            view_.shake(0.5f);
             playBattleSound("battle_charge");
         };
         if (!creature.showHead)
             army.block->hidePlate();
     }
-    controller_.followFront([this] { return getFrontLegionPosX(); });
+    view_.followFront([this] { return advance(); });
     keep(scheduler().eachFrame([this](engine::Duration time) {
         const float seconds = std::chrono::duration<float>(time).count() * paceOf(*this);
         passTime(seconds);
@@ -157,7 +132,8 @@ void BattlePlayer::placeWall(std::string_view picture)
 void BattlePlayer::layOut()
 {
     Node::layOut();
-    land_.setSize({landWidth, height() * landHeight + belowField});
+    const Rect land = view_.land();
+    land_.setSize({land.width, land.height + belowField});
     const bool isOther = std::exchange(arrangedFor_, height()) != height();
     if (std::exchange(isArranged_, true) && !isOther)
         return;
@@ -201,8 +177,8 @@ std::vector<BattlePlayer::Lane> BattlePlayer::lanesOf(int camp)
 // them. Who has set out stays as far as he is.
 void BattlePlayer::arrange()
 {
-    seen_.reset();
-    land_.setPosition({landFrom + landWidth / 2, (height() - belowField) / 2});
+    view_.lookAnew();
+    land_.setPosition(view_.land().middle() - Vec2{0, belowField / 2});
     if (wall_)
         wall_->setPosition({wall_->position().x, land_.position().y});
     const auto heightOf = [this](const Lane& lane) {
@@ -211,7 +187,7 @@ void BattlePlayer::arrange()
             most = std::max(most, BaseLegion::heightOf(army->creature.id, rows_));
         return most;
     };
-    const float room = height() - headRoom - footRoom;
+    const float room = height() - TroopBattleView::headRoom - TroopBattleView::footRoom;
     const std::array sides{lanesOf(attackers), lanesOf(defenders)};
     std::array<float, 2> wanted{}, deepest{};
     for (std::size_t side = 0; side < sides.size(); ++side)
@@ -223,12 +199,12 @@ void BattlePlayer::arrange()
             deepest[side] = std::max(deepest[side], depth);
         }
     // Before they set out one sees both from back to back.
-    const float roomBehind = width() / widest - 2 * edge - (lastLine - firstLine + 2 * toTheFront);
+    const float roomBehind = view_.mostLength() - (lastLine - firstLine + 2 * toTheFront);
     const float scale = std::min({tallestLane, room / std::max({wanted[attackers], wanted[defenders], 1.f}),
                                   roomBehind / std::max(1.f, deepest[attackers] + deepest[defenders])});
     for (std::size_t side = 0; side < sides.size(); ++side) {
         const float spare = (room - wanted[side] * scale) / float(sides[side].size() + 1);
-        float top = height() - headRoom - spare;
+        float top = height() - TroopBattleView::headRoom - spare;
         for (std::size_t number = 0; number < sides[side].size(); ++number) {
             const Lane& lane = sides[side][number];
             top -= heightOf(lane) * scale;
@@ -258,19 +234,19 @@ float BattlePlayer::frontOf(const Army& army, int line) const
     return army.creature.camp == attackers ? at - toTheFront - army.behind : at + toTheFront + army.behind;
 }
 
-// In units of the camera's stage, where the attackers begin at half of its length before the middle.
-std::optional<float> BattlePlayer::getFrontLegionPosX() const
+// How far the attackers' front has come.
+float BattlePlayer::advance() const
 {
-    float front = CameraController::noFront;
+    float most = 0;
     for (const Army& army : armies_)
         if (army.creature.camp == attackers && army.left > 0)
-            front = std::max(front, CameraController::noFront + (army.block->position().x + army.behind - (firstLine - toTheFront)) / perUnit);
-    return front;
+            most = std::max(most, army.block->position().x + army.behind - (firstLine - toTheFront));
+    return most;
 }
 
-std::optional<BattlePlayer::Reach> BattlePlayer::reach() const
+std::optional<TroopBattleView::Reach> BattlePlayer::reach() const
 {
-    std::optional<Reach> all;
+    std::optional<TroopBattleView::Reach> all;
     for (const Army& army : armies_) {
         if (army.left <= 0)
             continue;
@@ -279,8 +255,10 @@ std::optional<BattlePlayer::Reach> BattlePlayer::reach() const
         const float back = army.block->depth(), scale = army.block->scale().y;
         const float lane = BaseLegion::heightOf(army.creature.id, rows_) * scale, foot = BaseLegion::footOf(army.creature.id, rows_) * scale;
         const bool attacks = army.creature.camp == attackers;
-        const Reach one{front.x - (attacks ? back : ahead), front.x + (attacks ? ahead : back), front.y - foot, front.y + lane - foot + above};
-        all = all ? Reach{std::min(all->left, one.left), std::max(all->right, one.right), std::min(all->low, one.low), std::max(all->high, one.high)}
+        const TroopBattleView::Reach one{
+            front.x - (attacks ? back : ahead), front.x + (attacks ? ahead : back), front.y - foot, front.y + lane - foot + above};
+        all = all ? TroopBattleView::Reach{std::min(all->left, one.left), std::max(all->right, one.right), std::min(all->low, one.low),
+                                           std::max(all->high, one.high)}
                   : one;
     }
     return all;
@@ -299,59 +277,14 @@ void BattlePlayer::passTime(float seconds)
     time_ += Seconds{seconds * pace_};
 }
 
-// Who comes into sight is seen at once; whoever is no longer there leaves it slowly. Where the last blow has fallen it waits a moment,
-// and then goes with the victors.
+// Where the last blow has fallen the view waits a moment, and then goes with the victors.
 void BattlePlayer::look(float seconds)
 {
     for (const Army& army : armies_)
         army.block->carryGround();
-    const std::optional<Reach> now = isTurning_ && seen_ ? seen_ : reach();
-    if (!isArranged_ || !now)
-        return;
-    const float part = std::min(1.f, 1.2f * seconds);
-    const auto follow = [part](float before, float wish, bool isWider) { return isWider ? wish : before + (wish - before) * part; };
-    const Reach before = seen_.value_or(*now);
-    seen_ = Reach{follow(before.left, now->left, now->left < before.left), follow(before.right, now->right, now->right > before.right),
-                  follow(before.low, now->low, now->low < before.low), follow(before.high, now->high, now->high > before.high)};
-    const auto [left, right, low, high] = *seen_;
-    zoom_ = std::clamp(std::min(width() / (right - left + 2 * edge), (height() - headRoom - footRoom) / (high - low)), widest, closest);
-    const Vec2 wish = wished(), middle{width() / 2, height() / 2};
-    // The front draws the view to its side, but those behind it don't end up at the edge.
-    constexpr float leaning = 0.4f;
-    const float free = middle.x / zoom_ - (right - left) / 2 - edge + sway, centre = (left + right) / 2;
-    const float mostAside = std::max(0.f, free * leaning);
-    const Vec2 whole{std::clamp(wish.x, centre - mostAside, centre + mostAside),
-                     (low + high + (headRoom - footRoom) / zoom_) / 2 + wish.y - landMiddle()};
-    eye_ = onLand(isDragged_ ? wish : whole);
-    world_.setScale(zoom_);
-    world_.setPosition(middle - eye_ * zoom_);
-}
-
-float BattlePlayer::landMiddle() const
-{
-    return land_.position().y + belowField / 2;
-}
-
-// As the camera goes.
-Vec2 BattlePlayer::wished() const
-{
-    const Vec3 way = camera_.position() - camera_.getCameraInfo().pos;
-    return Vec2{width() / 2, landMiddle()} + Vec2{way.x, -way.z - way.y} * viewPerUnit;
-}
-
-// The land's edges stay out of sight, whatever the camera wishes.
-Vec2 BattlePlayer::onLand(Vec2 wished) const
-{
-    const Vec2 half = Vec2{width(), height()} * (0.5f / zoom_);
-    const float room = std::max(0.f, landHeight * height() / 2 - half.y);
-    return {std::clamp(wished.x, landFrom + half.x, landFrom + landWidth - half.x), std::clamp(wished.y, landMiddle() - room, landMiddle() + room)};
-}
-
-void BattlePlayer::drag(Vec2 way)
-{
-    const Vec2 moved = (onLand(eye_ - way * (1 / zoom_)) - wished()) * (1 / viewPerUnit);
-    camera_.push({moved.x, 0, -moved.y});
-    isDragged_ = true;
+    const std::optional<TroopBattleView::Reach> all = isTurning_ && view_.seen() ? view_.seen() : reach();
+    if (isArranged_ && all)
+        view_.look(seconds, *all);
 }
 
 std::int64_t BattlePlayer::troopsLeft(int camp) const
@@ -414,14 +347,13 @@ void BattlePlayer::act(std::size_t index, std::size_t number)
         return;
     }
     if (action.type == BattleAction::Walk) {
-        army.deed = army.creature.troopType == TroopType::Cavalry ? Army::Deed::Ride : Army::Deed::None;
         army.block->walkTo(frontOf(army, action.line + action.value), Seconds{action.time});
-        beginNoise(army.creature.troopType);
+        noise_.walk(army.creature);
     } else if (action.type == BattleAction::Attack) {
-        army.deed = Army::Deed::Strike;
+        noise_.strike(army.creature);
         strike(army, action);
-    } else if (army.deed == Army::Deed::Ride) {
-        army.deed = Army::Deed::None;
+    } else {
+        noise_.halt(army.creature);
     }
     world_.run(sequence(delay(Seconds{action.time}), call([this, index, number] { act(index, number + 1); })), actTag);
 }
@@ -459,9 +391,7 @@ void BattlePlayer::strike(Army& army, const BattleAction& action)
         army.block->strike(*enemy->block, blowFalls);
     const bool isTrap = army.creature.troopType == TroopType::Trap || enemy->creature.troopType == TroopType::Trap;
     world_.run(sequence(delay(blowFalls), call([this, &army, &action, isTrap] {
-                            hearBlow(army);
-                            if (army.creature.troopType == TroopType::Siege)
-                                playBattleSound("battle_stones");
+                            noise_.blow(army.creature);
                             land(action);
                             if (isTrap && !isWallHit_) {
                                 isWallHit_ = true;
@@ -491,7 +421,7 @@ void BattlePlayer::turn()
     takeRest();
     if (decided)
         decided();
-    controller_.shake(1.5f * tremor);
+    view_.shake(1.5f);
     isTurning_ = true;
     endRound(slow);
 }
@@ -512,12 +442,14 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
     army.left = std::max<std::int64_t>(0, army.left - loss);
     if (const std::optional<Vec2> where = army.block->setCount(army.left)) {
         clash(*where, share);
-        cry(army);
+        noise_.cry(army.creature);
     }
-    if (army.left == 0)
+    if (army.left == 0) {
+        noise_.fall(army.creature);
         for (const Army& other : armies_)
             if (other.creature.camp != army.creature.camp && other.left > 0)
                 other.block->rejoice();
+    }
     showPlate(army);
     if (wall_ && army.creature.camp == defenders)
         burn();
@@ -578,7 +510,7 @@ void BattlePlayer::clash(Vec2 where, float share)
     dust.setOrder(aboveArmies);
     dust.run(sequence(delay(2s), removeSelf()));
     if (share >= heavy)
-        controller_.shake(std::min(1.f, 0.3f + share) * tremor);
+        view_.shake(std::min(1.f, 0.3f + share));
 }
 
 // The more defenders fall, the more roofs burn.
@@ -601,7 +533,7 @@ void BattlePlayer::burn()
             fire.setOrder(-85'000);
         }
         playBattleSound("battle_fire");
-        controller_.shake(0.6f * tremor);
+        view_.shake(0.6f);
     }
 }
 
@@ -614,75 +546,15 @@ void BattlePlayer::breakWall()
     smoke.setPosition({gap, wall_->position().y});
     smoke.setOrder(49'000);
     smoke.run(sequence(delay(1s), removeSelf()));
-    controller_.shake(2.5f * tremor);
+    view_.shake(2.5f);
     playBattleSound("battle_wall");
     run(sequence(delay(120ms), call([this] { placeWall("SecenDamagedCityWall"); })));
 }
 
-// A company strikes as one, but not in one moment. Then its arm goes on as it likes.
-void BattlePlayer::hearBlow(const Army& army)
-{
-    constexpr engine::Duration oneBlow = 400ms;
-    const int arm = army.creature.troopType;
-    const engine::Duration now = scheduler().now();
-    if (const auto last = lastBlows_.find(arm); last != lastBlows_.end() && now - last->second < oneBlow)
-        return;
-    lastBlows_[arm] = now;
-    playNoise(army, 0);
-    for (int i = 1; i < 3; ++i)
-        run(sequence(delay(std::chrono::milliseconds{110 * i + drawNumber(0, 60)}), call([this, &army, i] { playNoise(army, -2.f * float(i)); })),
-            noiseTag);
-    run(sequence(delay(std::chrono::milliseconds{drawNumber(450, 1100)}), call([this, arm] { beginNoise(arm); })), noiseTag);
-}
-
-void BattlePlayer::beginNoise(int arm)
-{
-    if (loudArms_.insert(arm).second)
-        makeNoise(arm);
-}
-
-// As long as an arm strikes, it is heard, and riders also on their way. All its armies together make one noise, and no arm keeps
-// time with another.
-void BattlePlayer::makeNoise(int arm)
-{
-    constexpr float betweenBlows = -4;
-    std::vector<const Army*> loud;
-    for (const Army& army : armies_)
-        if (army.creature.troopType == arm && army.deed != Army::Deed::None && army.left > 0)
-            loud.push_back(&army);
-    if (loud.empty() || noiseOf(arm).empty()) {
-        loudArms_.erase(arm);
-        return;
-    }
-    const Army& one = *loud[std::size_t(drawNumber(0, int(loud.size()) - 1))];
-    if (one.deed == Army::Deed::Ride)
-        playBattleSound("battle_gallop");
-    else
-        playNoise(one, betweenBlows);
-    run(sequence(delay(std::chrono::milliseconds{drawNumber(450, 1100)}), call([this, arm] { makeNoise(arm); })), noiseTag);
-}
-
-void BattlePlayer::playNoise(const Army& army, float louder)
-{
-    if (const std::string_view noise = noiseOf(army.creature.troopType); !noise.empty())
-        playBattleSound(fmt::format("{}_{}", noise, army.creature.id), louder);
-}
-
-// Of all who fall, one a second is heard.
-void BattlePlayer::cry(const Army& army)
-{
-    constexpr float softer = -3;  // than heroes
-    const engine::Duration now = scheduler().now();
-    if (army.creature.troopType == TroopType::Trap || now - lastCry_ < 1s)
-        return;
-    lastCry_ = now;
-    playBattleSound(cryOf(army.creature.id), softer);
-}
-
 void BattlePlayer::end()
 {
-    stopActions(noiseTag);
-    controller_.stopFollowing();
+    noise_.end();
+    camera().stopFollowing();
     isTurning_ = false;
     busyUntil_ = Seconds::max();
     for (const Army& army : armies_)

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "app/battleModule/creature/ActorStage.h"
-#include "app/core/CameraController.h"
+#include "app/battleModule/troop/TroopBattleNoise.h"
+#include "app/battleModule/troop/TroopBattleView.h"
 #include "app/logic/battle/BattleDirector.h"
 #include "engine/base/Clock.h"
 #include "engine/using.h"
@@ -9,9 +10,7 @@
 #include <chrono>
 #include <cstdint>
 #include <functional>
-#include <map>
 #include <optional>
-#include <set>
 #include <string_view>
 #include <vector>
 
@@ -22,9 +21,7 @@ class Label;
 class BaseLegion;
 
 // Plays a battle of troops. Every army has a lane of its own, or stands behind others of its arm where they are too many; its
-// front is where its line is, and its losses rise from among its soldiers. The view goes along with the attackers' front, as
-// a camera over an empty stage does, but never leaves anybody behind: it begins with both sides whole and comes nearer as
-// they do, or as few are left.
+// front is where its line is, and its losses rise from among its soldiers.
 class BattlePlayer final : public Node, public ActorStage {
 public:
     // `ownCamp` wears blue. The defender is the monster or lord whose armies stand on the other side.
@@ -50,8 +47,8 @@ public:
     std::function<void(int round)> roundBegan;
     std::function<void()> decided;  // nobody is left to strike at
     std::function<void()> ended;
-    CameraController& camera() { return controller_; }
-    void drag(Vec2 way);  // the land stays under the finger
+    CameraController& camera() { return view_.camera(); }
+    void drag(Vec2 way) { view_.drag(way); }
     Node& ground() override { return world_; }
 
 protected:
@@ -62,7 +59,6 @@ private:
         BattleDirector::Creature creature;
         BaseLegion* block = nullptr;
         std::int64_t left = 0;
-        enum class Deed { None, Ride, Strike } deed = Deed::None;
         std::size_t lane = 0;
         float behind = 0;  // others of its side
         bool isNumberHigher = false;  // than that of whoever stands in front of it
@@ -72,69 +68,55 @@ private:
         Duration numberTime{};
     };
 
-    void arrange();
     using Lane = std::vector<Army*>;  // the foremost first
     std::vector<Lane> lanesOf(int camp);
-    void placeWall(std::string_view picture);
-    void breakWall();
-    void burn();
-    void clash(Vec2 where, float share);
+    void arrange();
+    float frontOf(const Army& army, int line) const;
+    float advance() const;
+    std::optional<TroopBattleView::Reach> reach() const;  // of all who stand
+    void look(float seconds);
+    void passTime(float seconds);
+
+    const BattleDirector::Actions& actionsOf(std::size_t army) const;
     void nextRound();
     void act(std::size_t army, std::size_t action);
-    void endRound(Seconds rest);
-    void showPlate(Army& army);
     void strike(Army& army, const BattleDirector::Action& action);
     void land(const BattleDirector::Action& action);
+    void lose(Army& army, std::int64_t loss);
     void turn();
     void takeRest();
-    void lose(Army& army, std::int64_t loss);
-    void say(const Army& over, const std::string& text);
-    void hearBlow(const Army& army);
-    void beginNoise(int arm);
-    void makeNoise(int arm);
-    void playNoise(const Army& army, float louder);
-    void cry(const Army& army);
+    void endRound(Seconds rest);
     void end();
-    float frontOf(const Army& army, int line) const;
-    std::optional<float> getFrontLegionPosX() const;
-    struct Reach {
-        float left, right, low, high;
-    };
-    std::optional<Reach> reach() const;  // of all who stand
-    void passTime(float seconds);
-    void look(float seconds);
-    Vec2 wished() const;
-    float landMiddle() const;
-    Vec2 onLand(Vec2 wished) const;
-    const BattleDirector::Actions& actionsOf(std::size_t army) const;
+
+    void showPlate(Army& army);
+    void say(const Army& over, const std::string& text);
+    void clash(Vec2 where, float share);
+    void placeWall(std::string_view picture);
+    void burn();
+    void breakWall();
 
     BattleDirector::Script script_;
     int ownCamp_;
+    std::vector<Army> armies_;
+    int rows_;  // in which an army stands
+    bool isArranged_ = false;
+    float arrangedFor_ = 0;  // this height
+
     Node& world_;  // moves under the view
     Image& land_;
     Node& grounds_;  // of the armies
-    Stage& sight_;  // has no bodies
-    Camera camera_;
-    CameraController& controller_;
-    std::optional<Reach> seen_;  // what the view has in sight
-    Vec2 eye_;  // in its middle
-    float zoom_ = 1;
-    bool isDragged_ = false;
-    Image* wall_ = nullptr;
-    Seconds wallStands_{};
-    bool isWallHit_ = false;
-    std::size_t fires_ = 0;
-    int rows_ = 3;  // in which an army stands
-    std::vector<Army> armies_;
-    std::set<int> loudArms_;
-    std::map<int, Duration> lastBlows_;  // of each arm
-    Duration lastCry_{};
+    TroopBattleView view_;
+    TroopBattleNoise noise_;
+
     std::size_t round_ = 0;  // the one that is being played, from 1
-    std::size_t busy_ = 0;  // armies that still act in it
+    std::size_t busy_ = 0;   // armies that still act in it
     std::vector<const BattleDirector::Action*> blows_;  // of it, that haven't fallen yet
     Seconds time_{}, busyUntil_{};  // with blows
     float pace_ = 1;
     bool isTurning_ = false;
-    bool isArranged_ = false;
-    float arrangedFor_ = 0;  // this height
+
+    Image* wall_ = nullptr;
+    Seconds wallStands_{};
+    bool isWallHit_ = false;
+    std::size_t fires_ = 0;
 };
