@@ -31,9 +31,7 @@ struct Member : TestScreen {
 
     double speedOnHost()
     {
-        double speed = 0;
-        onHost([&](Request& request) { speed = additionPercentage(request, PropertyAdditionID::Construction); });
-        return speed;
+        return onHost([](Request& request) { return additionPercentage(request, PropertyAdditionID::Construction); });
     }
     static double speed() { return buffMgr().GetAdditionPercentage(PropertyAdditionID::Construction); }
 };

@@ -296,8 +296,7 @@ TEST_CASE("whoever adds to what a player can, the game shows what the host recko
     game.wait(2s);
     int raised = 0;
     for (int addition = PropertyAdditionID::TrainSpeed; addition <= PropertyAdditionID::AchievementPower; ++addition) {
-        double onHost = 0;
-        game.onHost([&](Request& request) { onHost = additionPercentage(request, addition); });
+        const double onHost = game.onHost([&](Request& request) { return additionPercentage(request, addition); });
         CAPTURE(DescriptionLT::GetName(addition));
         CHECK(buffMgr().GetAdditionPercentage(addition) == doctest::Approx(onHost));
         raised += onHost != 0;

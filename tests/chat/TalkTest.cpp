@@ -77,15 +77,11 @@ TEST_CASE("a lord writes, is read and answered with words and with a face")
 TEST_CASE("a place shown to the alliance is called by its real name and leads there")
 {
     TestScreen game;
-    Tile home;
-    std::string cityName;
-    game.onHost([&](Request& request) {
+    const Tile home = game.onHost([](Request& request) {
         alliances::admit(request, request.player, people::playersOfServer + people::firstAlliance + 1);
-        home = world::cityOf(request);
-        auto row = request.db().query("SELECT cityName FROM player WHERE id = ?", request.player);
-        row.step();
-        cityName = row.get<std::string>(0);
+        return world::cityOf(request);
     });
+    const auto cityName = game.host().db().value<std::string>("SELECT cityName FROM player WHERE id = ?", playerMgr().GetPlayerid()).value();
     game.wait(1s);
     auto& chat = chatMgr();
     const std::string place = "," + std::to_string(home.kingdom) + "," + std::to_string(home.x) + "," + std::to_string(home.y);

@@ -24,12 +24,6 @@ TEST_CASE("a thousand cuts in a running game lose no order and give none twice")
     game.mendLine();
     game.advance(1s);
     CHECK(gModuleMgr.getObject<GameTop>().CheckLNState());
-    int kept = 0;
-    game.onHost([&](Request& request) {
-        auto row = request.db().query("SELECT count(*) FROM push_setting WHERE player = ?", request.player);
-        row.step();
-        kept = row.get<int>(0);
-    });
-    CHECK(kept == asked);
+    CHECK(game.host().db().value<int>("SELECT count(*) FROM push_setting WHERE player = ?", playerMgr().GetPlayerid()) == asked);
     CHECK_FALSE(player.GetPushState(asked));
 }

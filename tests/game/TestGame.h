@@ -87,11 +87,19 @@ public:
             advance(std::chrono::seconds{1});
     }
 
-    // Changes the world behind the player's back, as others would.
-    void onHost(const std::function<void(Request&)>& action)
+    // Changes the world behind the player's back, as others would. Returns what `action` returns.
+    template <class Action>
+    auto onHost(Action&& action)
     {
-        local_->host().perform(playerMgr().GetPlayerid(), action);
-        advance(std::chrono::milliseconds{33});
+        using Found = decltype(action(std::declval<Request&>()));
+        if constexpr (std::is_void_v<Found>) {
+            host().perform(playerMgr().GetPlayerid(), action);
+            advance(std::chrono::milliseconds{33});
+        } else {
+            std::optional<Found> found;
+            onHost([&](Request& request) { found = action(request); });
+            return found.value();
+        }
     }
     void give(int object, double count)
     {

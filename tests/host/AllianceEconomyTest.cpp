@@ -140,7 +140,7 @@ TEST_CASE("members help each other: one asks, the other sees it and lends a hand
     TestPlayer cleo{city, "cleo"};  // has no time
     for (TestPlayer* const other : {&ben, &cleo}) {
         REQUIRE(other->login() == 0);
-        REQUIRE(city.ask([](Request& request) { return alliances::admit(request, request.player, lords); }, other->id) == 0);
+        REQUIRE(city.ask(other->id, [](Request& request) { return alliances::admit(request, request.player, lords); }) == 0);
     }
     const std::int64_t work = city.study(1h);
     AllianceRequestHelpPB wish;
@@ -157,7 +157,7 @@ TEST_CASE("members help each other: one asks, the other sees it and lends a hand
     AllianceHelpListPB chosen;
     *chosen.add_helplist() = *hers;
     ben.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen, answerOf(CTS_GET_ALLIANCE_HELP_LIST));
-    CHECK(city.owned(loyalty, ben.id) == 10);
+    CHECK(city.owned(ben.id, loyalty) == 10);
     city.player.heard.clear();
     city.turn();
     city.player.listen();

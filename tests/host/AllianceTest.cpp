@@ -66,12 +66,7 @@ struct Kingdom {
     }
     int post(TestPlayer& player) { return alliances::post(host.host->db(), player.id); }
     std::int64_t of(TestPlayer& player) { return alliances::of(host.host->db(), player.id); }
-    double owned(TestPlayer& player, int object)
-    {
-        double count = 0;
-        host.host->perform(player.id, [&](Request& request) { count = Goods{request}.ownedCount(object); });
-        return count;
-    }
+    double owned(TestPlayer& player, int object) { return host.owned(player.id, object); }
     void give(TestPlayer& player, int object, double count)
     {
         host.host->perform(player.id, [&](Request& request) { Goods{request}.change(object, count); });

@@ -180,13 +180,7 @@ TEST_CASE("at midnight the arena pays by rank")
     ArenaFighter anna{host, "anna"};
     anna.ladder();
     host.turn(std::chrono::hours{25});
-    int letters = 0;
-    host.host->perform(anna.player.id, [&](Request& request) {
-        auto row = request.db().query("SELECT COUNT(*) FROM mail WHERE kind = ?", int(MessageType::MAIL_ARENA_DAILY_RANKREWARD));
-        row.step();
-        letters = row.get<int>(0);
-    });
-    CHECK(letters == 1);
+    CHECK(host.host->db().value<int>("SELECT count(*) FROM mail WHERE kind = ?", int(MessageType::MAIL_ARENA_DAILY_RANKREWARD)) == 1);
 }
 
 TEST_CASE("whoever is online at midnight learns of the new day's fights")

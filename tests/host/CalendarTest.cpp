@@ -34,7 +34,7 @@ TEST_CASE("of equals, who was there first is ahead")
         city.host->perform(player, [&](Request& request) { rankings::set(request, kind, score); });
         city.turn(1s);
     };
-    const auto rankOf = [&](PlayerId player) { return city.ask([](Request& request) { return rankings::rankOf(request, kind); }, player); };
+    const auto rankOf = [&](PlayerId player) { return city.ask(player, [](Request& request) { return rankings::rankOf(request, kind); }); };
     CHECK(rankOf(other.id) == 0);
     set(other.id, 10);
     set(city.player.id, 10);

@@ -23,11 +23,7 @@ TEST_CASE("who restarts the host meets the same luck")
 {
     const TemporaryFolder folder;
     TestHost host{folder.path / "world.db"};
-    const auto draw = [&] {
-        int number = 0;
-        host.host->perform(0, [&](Request&) { number = chance::between(1, 1'000'000); });
-        return number;
-    };
+    const auto draw = [&] { return host.ask(0, [](Request&) { return chance::between(1, 1'000'000); }); };
     chance::repeat(3);
     draw();
     host.restart();

@@ -320,14 +320,12 @@ TEST_CASE("a world that makes up for a week of rest keeps the news of that week'
 {
     Square square;
     const auto told = [&](HostTime ago) {
-        std::size_t messages = 0;
-        square.host->perform(square.player.id, [&](Request& request) {
+        return square.ask([&](Request& request) {
             Turn turn{request.host(), request.db(), request.now - ago};
             Request then{turn, request.player};
             chat::announce(then, ChatType::MARQUEE_CHAT, ChatCate::Chat_Hero_Recruit, {"10004"});
-            messages = turn.messages.size();
+            return turn.messages.size();
         });
-        return messages;
     };
     CHECK(told(0s) > 0);
     CHECK(told(7 * 24h) == 0);

@@ -52,9 +52,7 @@ struct City : TestCity {
     template <class Look>
     auto look(Look&& look)
     {
-        decltype(look(std::declval<const HostCity&>())) answer{};
-        host->perform(player.id, [&](Request& request) { answer = look(HostCity{request}); });
-        return answer;
+        return ask([&](Request& request) { return look(HostCity{request}); });
     }
     int level(ObjectId building)
     {
@@ -292,12 +290,13 @@ TEST_CASE("random orders for a simulated month never make something out of nothi
         city.turn(std::chrono::minutes{random() % 60});
     }
     CHECK(granted > 50);
-    double others = 0;
-    city.host->perform(city.player.id, [&](Request& request) {
+    const double others = city.ask([](Request& request) {
+        double power = 0;
         for (const auto& [troop, count] : troops::in(request, troops::home))
-            others += static_cast<double>(count) * TroopLT::GetPower(troop, troops::level(request, troop)).value_or(0);
+            power += static_cast<double>(count) * TroopLT::GetPower(troop, troops::level(request, troop)).value_or(0);
         for (const Hero& hero : heroes::all(request))
-            others += static_cast<double>(HeroPower::leaderPower(hero.base().equipmentpow(), hero.lv()));
+            power += static_cast<double>(HeroPower::leaderPower(hero.base().equipmentpow(), hero.lv()));
+        return power;
     });
     const bool sound = city.look([others](const HostCity& view) {
         std::set<int> tags;

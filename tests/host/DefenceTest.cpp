@@ -232,7 +232,7 @@ TEST_CASE("a lord whom nobody plays pays for his hero")
     city.turn(2h);
     const double paid = city.owned(objectCateID::GOLD);
     CHECK(paid > before);
-    CHECK(city.ask([](Request& request) { return heroes::all(request).front().state(); }, lord) == HeroState::Idle);
+    CHECK(city.ask(lord, [](Request& request) { return heroes::all(request).front().state(); }) == HeroState::Idle);
 
     // He has no more until a week later.
     REQUIRE(city.ask([&](Request& request) { return prison::capture(request, lord, toObjectId(wish.heroid())); }));
@@ -247,16 +247,16 @@ TEST_CASE("a captured hero goes free in time, for gold, or never")
     TestCity city;
     TestPlayer bert{city, "bert"};
     REQUIRE(bert.login() == 0);
-    const ObjectId hero = city.ask([](Request& request) { return heroes::all(request).front().id; }, bert.id);
+    const ObjectId hero = city.ask(bert.id, [](Request& request) { return heroes::all(request).front().id; });
     REQUIRE(city.ask([&](Request& request) { return prison::capture(request, bert.id, hero); }));
-    const auto his = [&] { return city.ask([&](Request& request) { return *heroes::find(request, hero); }, bert.id); };
+    const auto his = [&] { return city.ask(bert.id, [&](Request& request) { return *heroes::find(request, hero); }); };
     CHECK(his().state() == HeroState::BeCaptured);
     CHECK_FALSE(city.ask([&](Request& request) { return prison::capture(request, bert.id, hero); }));
     // Bert's own prison isn't open yet, so nobody sits there.
     city.host->db().run("UPDATE building SET state = ? WHERE player = ? AND kind = ?", int{BlockState::BuildingLock}, bert.id,
                         Build_Cate::Build_Prison);
     const ObjectId own = city.ask([](Request& request) { return heroes::all(request).front().id; });
-    CHECK_FALSE(city.ask([&](Request& request) { return prison::capture(request, city.player.id, own); }, bert.id));
+    CHECK_FALSE(city.ask(bert.id, [&](Request& request) { return prison::capture(request, city.player.id, own); }));
 
     SUBCASE("he waits")
     {
@@ -274,11 +274,11 @@ TEST_CASE("a captured hero goes free in time, for gold, or never")
         CHECK(pay() == ErrDefine::Err_Not_Hero);  // he pays the price that he has seen
         wish.set_money(his().base().blackmailmoney());
         const double rich = city.owned(objectCateID::GOLD);
-        const double poor = city.owned(objectCateID::GOLD, bert.id);
+        const double poor = city.owned(bert.id, objectCateID::GOLD);
         CHECK(pay() == 0);
         CHECK(his().state() == HeroState::Idle);
         CHECK(city.owned(objectCateID::GOLD) > rich);
-        CHECK(city.owned(objectCateID::GOLD) - rich == poor - city.owned(objectCateID::GOLD, bert.id));
+        CHECK(city.owned(objectCateID::GOLD) - rich == poor - city.owned(bert.id, objectCateID::GOLD));
     }
     SUBCASE("a small castle may not execute him")
     {

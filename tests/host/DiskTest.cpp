@@ -55,11 +55,7 @@ TEST_CASE("on a full disk no purchase is confirmed that isn't kept, and whoever 
     REQUIRE(buyer.login() == 0);
     REQUIRE(silent.login() == 0);
     host.host->perform(buyer.id, [](Request& request) { Goods{request}.change(objectCateID::GOLD, 1e6); });
-    const auto owned = [&](int object) {
-        double count = 0;
-        REQUIRE(host.host->perform(buyer.id, [&](Request& request) { count = Goods{request}.ownedCount(object); }));
-        return count;
-    };
+    const auto owned = [&](int object) { return host.owned(buyer.id, object); };
     const double wealth = owned(objectCateID::GOLD) + price * owned(item);
 
     std::mt19937 random{1};

@@ -28,14 +28,12 @@ namespace {
 // Letters of a kind that wait for a player.
 std::vector<tutorial::Mail> letters(TestCity& city, PlayerId player, int kind)
 {
-    return city.ask(
-        [&](Request& request) {
-            std::vector<tutorial::Mail> found;
-            for (auto row = request.db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, kind); row.step();)
-                found.emplace_back().ParseFromString(row.get<std::string>(0));
-            return found;
-        },
-        player);
+    return city.ask(player, [&](Request& request) {
+        std::vector<tutorial::Mail> found;
+        for (auto row = request.db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, kind); row.step();)
+            found.emplace_back().ParseFromString(row.get<std::string>(0));
+        return found;
+    });
 }
 
 tutorial::ActivityEventListPB todaysContests(TestPlayer& player)

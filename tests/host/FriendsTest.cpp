@@ -59,10 +59,6 @@ struct Friends : TestKingdom {
         wish.mutable_trooplist(0)->set_count(count);
         return ask(player, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish); });
     }
-    double owned(PlayerId player, int object)
-    {
-        return ask(player, [&](Request& request) { return Goods{request}.ownedCount(object); });
-    }
 };
 
 }

@@ -24,12 +24,7 @@ constexpr int stamina = objectCateID::PVE_HERO_VITALITY;
 struct TrialsGame {
     TrialsGame() { REQUIRE(player.login() == 0); }
 
-    double owned(int object)
-    {
-        double count = 0;
-        host.host->perform(player.id, [&](Request& request) { count = Goods{request}.ownedCount(object); });
-        return count;
-    }
+    double owned(int object) { return host.owned(player.id, object); }
 
     // Asks for a fight with all heroes.
     RequestPVEBattlePB begin(int zone = firstZone)

@@ -152,8 +152,7 @@ TEST_CASE("an account may have several roles, and who is shut out finds none of 
     TestHost host;
     TestPlayer anna{host, "anna"};
     REQUIRE(anna.login() == 0);
-    PlayerId other = 0;
-    host.host->perform(0, [&](Request& request) { other = accounts::addRole(request, "anna", 1); });
+    const PlayerId other = host.ask(0, [](Request& request) { return accounts::addRole(request, "anna", 1); });
     REQUIRE(anna.login(1) == 0);
     CHECK(anna.roles == 2);
     CHECK(anna.id == other);

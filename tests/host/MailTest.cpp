@@ -17,23 +17,16 @@ namespace {
 struct Mailbox : TestCity {
     std::int64_t gift(int gold)
     {
-        std::int64_t id = 0;
-        host->perform(player.id, [&](Request& request) {
+        return ask([&](Request& request) {
             tutorial::Mail letter;
             letter.set_title("For you");
             auto* const item = letter.add_item();
             item->set_key(objectCateID::GOLD);
             item->set_value(gold);
-            id = mail::send(request, player.id, MessageType::MAIL_ITEM, letter);
+            return mail::send(request, player.id, MessageType::MAIL_ITEM, letter);
         });
-        return id;
     }
-    double gold()
-    {
-        double count = 0;
-        host->perform(player.id, [&](Request& request) { count = Goods{request}.ownedCount(objectCateID::GOLD); });
-        return count;
-    }
+    double gold() { return owned(objectCateID::GOLD); }
     template <class Wish>
     auto askMail(int question, const Wish& wish)
     {
@@ -208,11 +201,7 @@ TEST_CASE("a gift comes exactly once, wherever the host stops while it is taken"
         TestHost host{folder.path / "world.db"};
         TestPlayer anna{host, "anna"};
         REQUIRE(anna.login() == 0);
-        const auto gold = [&] {
-            double count = 0;
-            host.host->perform(anna.id, [&](Request& request) { count = Goods{request}.ownedCount(objectCateID::GOLD); });
-            return count;
-        };
+        const auto gold = [&] { return host.owned(anna.id, objectCateID::GOLD); };
         tutorial::Mail wish;
         host.host->perform(anna.id, [&](Request& request) {
             tutorial::Mail letter;
@@ -251,13 +240,12 @@ TEST_CASE("letters that still hold something aren't thrown away, one by one or b
 TEST_CASE("a letter waits until it is read, and goes when it has grown old")
 {
     Mailbox city;
-    std::int64_t read = 0;
-    city.host->perform(city.player.id, [&](Request& request) {
+    const std::int64_t read = city.ask([&](Request& request) {
         tutorial::Mail letter;
         letter.set_sender(7);
         letter.set_title("Are you there?");
         mail::send(request, city.player.id, MessageType::MAIL_CHAT, letter);
-        read = mail::send(request, city.player.id, MessageType::MAIL_CHAT, letter);
+        return mail::send(request, city.player.id, MessageType::MAIL_CHAT, letter);
     });
     tutorial::MailList wish;
     wish.add_mail()->set_mailid(read);

@@ -270,14 +270,14 @@ TEST_CASE("a bag of gold is divided to the last coin, and what nobody takes come
     for (const char* const name : {"bert", "cleo", "dora"}) {
         TestPlayer taker{market, name};
         REQUIRE(taker.login() == 0);
-        const double had = market.owned(objectCateID::GOLD, taker.id);
+        const double had = market.owned(taker.id, objectCateID::GOLD);
         const auto got = rob(taker);
         CHECK(got.err() == 0);
         const auto& share = got.data().data(got.data().data_size() - 1);
         CHECK(share.money() >= 1);
-        CHECK(market.owned(objectCateID::GOLD, taker.id) == had + double(share.money()));
+        CHECK(market.owned(taker.id, objectCateID::GOLD) == had + double(share.money()));
         CHECK(rob(taker).err() == ErrDefine::Err_CanNot_Receive);
-        CHECK(market.owned(objectCateID::GOLD, taker.id) == had + double(share.money()));
+        CHECK(market.owned(taker.id, objectCateID::GOLD) == had + double(share.money()));
         taken += share.money();
     }
     // Of another kingdom's bag nobody learns anything by guessing its number.

@@ -86,9 +86,7 @@ TEST_CASE("a newcomer keeps his place for a week beside a neighbour who is a wee
     TestKingdom kingdom{0};
     kingdom.host->firstCity = FirstCity::New;
     const auto settle = [&](const char* account) {
-        PlayerId id = 0;
-        kingdom.on(0, [&](Request& request) { id = accounts::addRole(request, account, 1); });
-        return Settler{kingdom, id};
+        return Settler{kingdom, kingdom.ask(0, [&](Request& request) { return accounts::addRole(request, account, 1); })};
     };
     const auto visits = [&](auto visit) {
         for (const auto pause : {3h, 5h, 4h, 12h}) {

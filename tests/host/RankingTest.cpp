@@ -119,7 +119,7 @@ TEST_CASE("the best rivals gain a part of what the best player gains, and weak n
     constexpr PlayerId rival = 1'910'040, neighbour = 1'910'003;
     const auto power = [&](PlayerId lord) {
         city.host->perform(city.player.id, [&](Request& request) { people::meet(request, lord); });
-        return city.owned(objectCateID::POWER, lord);
+        return city.owned(lord, objectCateID::POWER);
     };
     const double before = power(rival), small = power(neighbour);
     city.give(objectCateID::POWER, gained);

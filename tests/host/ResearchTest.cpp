@@ -29,11 +29,7 @@ TEST_CASE("research goes level by level, one at a time, and adds what it promise
         wish.mutable_technologyid()->set_objectid(id);
         return player.ask<tutorial::TechnologyPB>(CMD_TECHNOLOGY, CTS_RESEARCH_TECHNOLOGY, wish).err();
     };
-    const auto ask = [&](auto question) {
-        decltype(question(std::declval<Request&>())) answer{};
-        host.host->perform(player.id, [&](Request& request) { answer = question(request); });
-        return answer;
-    };
+    const auto ask = [&](auto question) { return host.ask(player.id, question); };
 
     // The first one that adds a share, among those that are open.
     const auto found = ask([](Request& request) {

@@ -25,8 +25,7 @@ TEST_CASE("a new account is worth nothing to any other")
     TestKingdom kingdom{1};
     const PlayerId robber = kingdom.players.front();
     kingdom.host->firstCity = FirstCity::New;
-    PlayerId newcomer = 0;
-    kingdom.on(0, [&](Request& request) { newcomer = accounts::addRole(request, "made up", 1); });
+    const PlayerId newcomer = kingdom.ask(0, [](Request& request) { return accounts::addRole(request, "made up", 1); });
     const auto goods = [&](PlayerId player) {
         return kingdom.ask(player, [](Request& request) {
             double sum = Goods{request}.ownedCount(objectCateID::GOLD);

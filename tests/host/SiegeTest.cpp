@@ -47,57 +47,50 @@ struct Feud : TestCity {
     // `count` spearmen of one lord, led by his best idle hero, storm the other's city and go home.
     bool storm(TestPlayer& lord, TestPlayer& victim, std::int64_t count)
     {
-        return ask(
-            [&](Request& request) {
-                const Soldiers army{{spearman, std::min(count, troops::count(request, spearman))}};
-                troops::move(request, army, troops::home, troops::away(outside));
-                Party party{.player = request.player, .army = outside};
-                for (Hero hero : heroes::all(request))
-                    if (hero.state() == HeroState::Idle && party.leaders.empty()) {
-                        hero.base().set_state(HeroState::InMarch);
-                        heroes::update(request, hero);
-                        party.leaders.push_back({spearman, hero.id});
-                    }
-                const bool taken = siege::storm(request, {&party, 1}, victim.id, {}, {});
-                troops::comeHome(request, outside);
-                for (Hero hero : heroes::all(request))
-                    if (hero.state() == HeroState::InMarch) {
-                        hero.base().set_state(HeroState::Idle);
-                        heroes::update(request, hero);
-                    }
-                return taken;
-            },
-            lord.id);
+        return ask(lord.id, [&](Request& request) {
+            const Soldiers army{{spearman, std::min(count, troops::count(request, spearman))}};
+            troops::move(request, army, troops::home, troops::away(outside));
+            Party party{.player = request.player, .army = outside};
+            for (Hero hero : heroes::all(request))
+                if (hero.state() == HeroState::Idle && party.leaders.empty()) {
+                    hero.base().set_state(HeroState::InMarch);
+                    heroes::update(request, hero);
+                    party.leaders.push_back({spearman, hero.id});
+                }
+            const bool taken = siege::storm(request, {&party, 1}, victim.id, {}, {});
+            troops::comeHome(request, outside);
+            for (Hero hero : heroes::all(request))
+                if (hero.state() == HeroState::InMarch) {
+                    hero.base().set_state(HeroState::Idle);
+                    heroes::update(request, hero);
+                }
+            return taken;
+        });
     }
 
     template <class Pb>
     bool order(TestPlayer& lord, int group, int action, const Pb& wish)
     {
-        return ask([&](Request& request) { return orders::give(request, group, action, wish) == 0; }, lord.id);
+        return ask(lord.id, [&](Request& request) { return orders::give(request, group, action, wish) == 0; });
     }
 
     std::vector<int> letters(TestPlayer& lord)
     {
         std::vector<int> kinds;
-        host->perform(lord.id, [&](Request& request) {
-            auto row = request.db().query("SELECT kind FROM mail WHERE player = ? ORDER BY id", request.player);
-            while (row.step())
-                kinds.push_back(row.get<int>(0));
-        });
+        for (auto row = host->db().query("SELECT kind FROM mail WHERE player = ? ORDER BY id", lord.id); row.step();)
+            kinds.push_back(row.get<int>(0));
         return kinds;
     }
 
     std::string textOf(TestPlayer& lord, int kind)
     {
-        return ask(
-            [&](Request& request) {
-                auto row = request.db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, kind);
-                tutorial::Mail letter;
-                if (row.step())
-                    letter.ParseFromString(row.get<std::string>(0));
-                return letter.words().key();
-            },
-            lord.id);
+        return ask(lord.id, [&](Request& request) {
+            auto row = request.db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", request.player, kind);
+            tutorial::Mail letter;
+            if (row.step())
+                letter.ParseFromString(row.get<std::string>(0));
+            return letter.words().key();
+        });
     }
 
     TestPlayer bert{*this, "bert"};
@@ -148,8 +141,8 @@ TEST_CASE("a lost battle opens the shop of comfort for who was attacked or has l
 {
     Feud feud;
     const auto finds = [&](PlayerId player) {
-        return feud.ask([](Request& request) { return request.db().query("SELECT 1 FROM shop_open WHERE player = ?", request.player).step(); },
-                        player);
+        return feud.ask(player,
+                        [](Request& request) { return request.db().query("SELECT 1 FROM shop_open WHERE player = ?", request.player).step(); });
     };
     feud.host->perform(feud.player.id, [](Request& request) { Goods{request}.change(spearman, 20'000); });
     feud.host->perform(feud.bert.id, [](Request& request) { Goods{request}.change(spearman, 2000); });
@@ -258,15 +251,15 @@ TEST_CASE("a feud of two lords loses and doubles no soldier, hero or coin")
     Feud feud;
     std::mt19937 random{11};
     TestPlayer* const lords[] = {&feud.player, &feud.bert};
-    const auto gold = [&] { return feud.owned(objectCateID::GOLD, feud.player.id) + feud.owned(objectCateID::GOLD, feud.bert.id); };
+    const auto gold = [&] { return feud.owned(feud.player.id, objectCateID::GOLD) + feud.owned(feud.bert.id, objectCateID::GOLD); };
     const double allGold = gold();
-    const auto heroesOf = [&](TestPlayer& lord) { return feud.ask([](Request& request) { return heroes::all(request); }, lord.id); };
+    const auto heroesOf = [&](TestPlayer& lord) { return feud.ask(lord.id, [](Request& request) { return heroes::all(request); }); };
     const std::size_t allHeroes = heroesOf(feud.player).size();
     int captured = 0, executed = 0, ransomed = 0;
     for (int i = 0; i < 400; ++i) {
         TestPlayer& lord = *lords[random() % 2];
         TestPlayer& other = &lord == lords[0] ? *lords[1] : *lords[0];
-        const auto city = feud.ask([](Request& request) { return city::record(request); }, lord.id);
+        const auto city = feud.ask(lord.id, [](Request& request) { return city::record(request); });
         const auto& prisoners = city.prisondata().prisondata();
         switch (random() % 6) {
         case 0:

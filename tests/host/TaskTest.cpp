@@ -142,8 +142,7 @@ TEST_CASE("a wait for yesterday's gift brings none today")
     TestCity city;
     const auto wait = std::chrono::seconds{quests(city, objectCateID::ONLINE_TASK).timeinfo().interval()};
     city.player.net().close();
-    HostTime now{};
-    city.host->perform(city.player.id, [&](Request& request) { now = request.now; });
+    const HostTime now = city.ask([](Request& request) { return request.now; });
     city.pass(std::chrono::duration_cast<std::chrono::seconds>(std::chrono::ceil<std::chrono::days>(now) - now) - 10s);
     REQUIRE(city.player.login() == 0);
     CHECK(quests(city, objectCateID::ONLINE_TASK).questlist(0).state() == TaskStates::Starting);

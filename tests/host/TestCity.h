@@ -2,10 +2,6 @@
 
 #include "TestHost.h"
 
-#include "host/core/Goods.h"
-
-#include <doctest/doctest.h>
-
 // A player in a city, and the world behind it.
 struct TestCity : TestHost {
     explicit TestCity(FirstCity first = FirstCity::Grown)
@@ -14,18 +10,14 @@ struct TestCity : TestHost {
         REQUIRE(player.login() == 0);
     }
 
-    // Runs `question` on the host, for what it finds out or does there.
+    // Without another player it is about this one.
+    using TestHost::ask, TestHost::owned;
     template <class Question>
-    auto ask(Question&& question, PlayerId who = 0)
+    auto ask(Question&& question)
     {
-        decltype(question(std::declval<Request&>())) answer{};
-        host->perform(who ? who : player.id, [&](Request& request) { answer = question(request); });
-        return answer;
+        return ask(player.id, question);
     }
-    double owned(int object, PlayerId who = 0)
-    {
-        return ask([&](Request& request) { return Goods{request}.ownedCount(object); }, who);
-    }
+    double owned(int object) { return owned(player.id, object); }
     void give(int object, double count)
     {
         host->perform(player.id, [&](Request& request) { Goods{request}.change(object, count); });

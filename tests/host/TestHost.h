@@ -3,6 +3,7 @@
 #include "app/constant/globalcmd.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Scheduler.h"
+#include "host/core/Goods.h"
 #include "host/core/Host.h"
 #include "host/web/WebPage.h"
 #include "net/AccountKey.h"
@@ -43,6 +44,18 @@ struct TestHost {
     {
         host.emplace(world, time);
         forgiveHaste();
+    }
+    // Runs `question` on the host for a player, for what it finds out or does there.
+    template <class Question>
+    auto ask(PlayerId player, Question&& question)
+    {
+        std::optional<decltype(question(std::declval<Request&>()))> answer;
+        host->perform(player, [&](Request& request) { answer = question(request); });
+        return answer.value();
+    }
+    double owned(PlayerId player, int object)
+    {
+        return ask(player, [&](Request& request) { return Goods{request}.ownedCount(object); });
     }
     // The host's work takes real time, and none of it passes here.
     void forgiveHaste() { host->limits().messagesAtOnce = std::numeric_limits<int>::max(); }

@@ -50,13 +50,6 @@ struct TestKingdom : TestHost {
     {
         host->perform(player, action);
     }
-    template <class Question>
-    auto ask(PlayerId player, Question&& question)
-    {
-        std::optional<decltype(question(std::declval<Request&>()))> answer;
-        host->perform(player, [&](Request& request) { answer = question(request); });
-        return *answer;
-    }
     Tile city(PlayerId player)
     {
         return ask(player, [](Request& request) { return world::cityOf(request); });

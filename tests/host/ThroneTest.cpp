@@ -165,15 +165,15 @@ TEST_CASE("a beaten guardian rests, and half of the guards behind him have no he
     const auto guards = [&] {
         tutorial::ThroneDataPB wish;
         wish.set_throneid(south);
-        std::int64_t sum = 0;
-        war.on(war.players[0], [&](Request& request) {
+        return war.ask(war.players[0], [&](Request& request) {
             REQUIRE(orders::give(request, CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO, wish) == 0);
             tutorial::ThroneDataPB found;
             request.turn().messages.back().second.ReadPb(found);
+            std::int64_t sum = 0;
             for (const auto& row : found.npctrooplsit())
                 sum += row.count();
+            return sum;
         });
-        return sum;
     };
     const std::int64_t all = guards();
     REQUIRE(all > 0);

@@ -21,12 +21,7 @@ struct TroopTrials {
         REQUIRE(player.login() == 0);
         host.host->perform(player.id, [](Request& request) { Goods{request}.change(spearmen, 5000); });
     }
-    double owned(int object)
-    {
-        double count = 0;
-        host.host->perform(player.id, [&](Request& request) { count = Goods{request}.ownedCount(object); });
-        return count;
-    }
+    double owned(int object) { return host.owned(player.id, object); }
     int fight(int zone, std::int64_t count, bool isSweep = false)
     {
         tutorial::ArmyPB wish;

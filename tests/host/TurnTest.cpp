@@ -167,7 +167,7 @@ TEST_CASE("whoever drops what is due drops nothing of others")
     TestPlayer berta{city, "berta"};
     REQUIRE(berta.login() == 0);
     const auto isUnderWay = [&](PlayerId player) {
-        return city.ask([](Request& request) { return due::findKind(request, journey).has_value(); }, player);
+        return city.ask(player, [](Request& request) { return due::findKind(request, journey).has_value(); });
     };
     for (const PlayerId player : {city.player.id, berta.id})
         city.host->perform(player, [](Request& request) { due::begin(request, journey, 1h, Nothing); });

@@ -334,18 +334,16 @@ TEST_CASE("lords speak of what happens: a castle, a victory, an attack, a hero's
         return !village.lines({static_cast<int>(occasion)}).empty();
     };
     const auto march = [&](PlayerId from, const Tile& target) {
-        return village.ask(
-            [&](Request& request) {
-                tutorial::ArmyPB wish;
-                *wish.mutable_targetpos() = target.point();
-                wish.set_cate(BattleQueue_Cate::BattleQueue_Battle);
-                wish.add_trooplist()->set_troopid(82000);
-                wish.mutable_trooplist(0)->set_count(10'000);
-                return orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish);
-            },
-            from);
+        return village.ask(from, [&](Request& request) {
+            tutorial::ArmyPB wish;
+            *wish.mutable_targetpos() = target.point();
+            wish.set_cate(BattleQueue_Cate::BattleQueue_Battle);
+            wish.add_trooplist()->set_troopid(82000);
+            wish.mutable_trooplist(0)->set_count(10'000);
+            return orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish);
+        });
     };
-    const auto cityOf = [&](PlayerId who) { return village.ask([](Request& request) { return world::cityOf(request); }, who); };
+    const auto cityOf = [&](PlayerId who) { return village.ask(who, [](Request& request) { return world::cityOf(request); }); };
     castle(9, anna);
     castle(20, bert.id);
 
@@ -361,7 +359,7 @@ TEST_CASE("lords speak of what happens: a castle, a victory, an attack, a hero's
     CHECK(hasHeard(Occasion::Attacked));
 
     const ObjectId hero = village.ask([](Request& request) { return heroes::all(request).back().id; });
-    village.ask([&](Request& request) { return prison::capture(request, anna, hero); }, bert.id);
+    village.ask(bert.id, [&](Request& request) { return prison::capture(request, anna, hero); });
     village.wait(26h);
     CHECK(hasHeard(Occasion::Home));
 

@@ -38,9 +38,7 @@ tutorial::MapDataPB look(TestPlayer& player, const Tile& tile)
 
 Tile homeOf(TestHost& host, const TestPlayer& player)
 {
-    Tile home;
-    host.host->perform(player.id, [&](Request& request) { home = world::cityOf(request); });
-    return home;
+    return host.ask(player.id, [](Request& request) { return world::cityOf(request); });
 }
 
 int count(const tutorial::MapDataPB& map, int cate)
@@ -195,11 +193,7 @@ TEST_CASE("lords whom nobody plays live near the first cities, begin when somebo
     });
 
     constexpr int guard = 82000;
-    const auto soldiers = [&] {
-        std::int64_t count = 0;
-        host.host->perform(lord, [&](Request& request) { count = troops::count(request, guard); });
-        return count;
-    };
+    const auto soldiers = [&] { return host.ask(lord, [](Request& request) { return troops::count(request, guard); }); };
     const std::int64_t whole = soldiers();
     CHECK(whole >= 16 * 14 * 14);
     host.host->perform(lord, [&](Request& request) { Goods{request}.change(guard, -1000); });

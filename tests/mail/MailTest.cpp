@@ -21,11 +21,7 @@ using namespace std::chrono_literals;
 TEST_CASE("a gift arrives, is read and taken, and can be thrown away afterwards")
 {
     TestScreen game;
-    const auto goldOf = [&] {
-        double gold = 0;
-        game.host().perform(playerMgr().GetPlayerid(), [&](Request& request) { gold = Goods{request}.ownedCount(objectCateID::GOLD); });
-        return gold;
-    };
+    const auto goldOf = [&] { return game.onHost([](Request& request) { return Goods{request}.ownedCount(objectCateID::GOLD); }); };
     const double before = goldOf();
     game.host().perform(playerMgr().GetPlayerid(), [&](Request& request) {
         tutorial::Mail letter;
@@ -190,11 +186,7 @@ TEST_CASE("an insult can be taken out of one's own guest book, and only there")
         for (const PlayerId owner : {request.player, request.player + 1})
             request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, 0, 'Your wall is crooked.')", owner, request.player + 2);
     });
-    const auto left = [&] {
-        int count = 0;
-        game.onHost([&](Request& request) { count = request.db().value<int>("SELECT count(*) FROM comment").value_or(0); });
-        return count;
-    };
+    const auto left = [&] { return game.host().db().value<int>("SELECT count(*) FROM comment"); };
     game.open("PlayerReviewController");
     game.tap("btn_remove");
     game.wait(1s);

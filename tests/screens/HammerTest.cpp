@@ -23,13 +23,11 @@ struct Work {
 
 int tasksClaimed(TestScreen& game)
 {
-    int count = 0;
-    game.onHost([&](Request& request) {
-        auto row = request.db().query("SELECT count(*) FROM task WHERE player = ? AND state = ?", request.player, EmpireTaskStates::ClaimQuest);
-        row.step();
-        count = row.get<int>(0);
+    return game.onHost([](Request& request) {
+        return request.db()
+            .value<int>("SELECT count(*) FROM task WHERE player = ? AND state = ?", request.player, EmpireTaskStates::ClaimQuest)
+            .value();
     });
-    return count;
 }
 
 const std::array works{

@@ -61,12 +61,12 @@ TEST_CASE("the wall opens with those who would fight now, and keeps whom the pla
     game.wait(1s);
     CHECK(gNavigationController->GetLayerLength() == 0);
     const auto onTheWall = [&] {
-        std::int64_t count = 0;
-        game.onHost([&](Request& request) {
+        return game.onHost([](Request& request) {
+            std::int64_t count = 0;
             for (const auto& post : defence::posts(request))
                 count += post.troop == spearman ? post.count : 0;
+            return count;
         });
-        return count;
     };
     const auto posted = onTheWall();
     CHECK(posted == owned(spearman) - 1);

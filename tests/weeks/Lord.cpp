@@ -120,7 +120,7 @@ bool mayBegin(const HostCity& city, ObjectId building)
 Lord::Lord(TestKingdom& kingdom) : kingdom_(kingdom), born_(kingdom.time.now())
 {
     kingdom.host->firstCity = FirstCity::New;
-    kingdom.on(0, [&](Request& request) { id_ = accounts::addRole(request, "lord", 1); });
+    id_ = kingdom.ask(0, [](Request& request) { return accounts::addRole(request, "lord", 1); });
 }
 
 int Lord::castle()

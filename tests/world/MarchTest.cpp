@@ -275,11 +275,11 @@ TEST_CASE("friends bring what the player asks for, and their research makes room
     game.wait(3s);
     joinFriends(game);
     constexpr int moreGuests = 49221, level = 2;
-    std::int64_t room = 0;
-    game.onHost([&](Request& request) {
-        room = BuildingLogic::GetMarchSize(HostCity{request}, Build_Cate::Build_Embassy) + 500 * level;
+    const int room = game.onHost([&](Request& request) {
+        const int today = BuildingLogic::GetMarchSize(HostCity{request}, Build_Cate::Build_Embassy);
         request.db().run("INSERT OR REPLACE INTO alliance_research (aid, technology, lv, exp) VALUES (?, ?, ?, 0)",
                          alliances::of(request.db(), request.player), moreGuests, level);
+        return today + 500 * level;
     });
     functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Embassy);
     game.wait(2s);
