@@ -5,31 +5,29 @@
 #include <string>
 #include <vector>
 
-// What a game asks as it enters, as it went over the line. A sign of its own stands for the player's number.
+// What a game asks as it enters. Records are written as protobuf writes them, with @ for the player's own number; those that the
+// host doesn't read are left out.
 struct EntryQuestion {
     int group;
     int action;
     std::string record{};
 };
 
-constexpr char ownNumber = '@';
-
 inline const std::vector<EntryQuestion> entryQuestions = [] {
-    using namespace std::string_literals;
     std::vector<EntryQuestion> all{{CMD_GAME_INIT, CTS_PLAYER_PROPERTY}};
-    const auto askEach = [&all](int group, int action, char field, std::initializer_list<int> numbers) {
+    const auto askEach = [&all](int group, int action, const std::string& field, std::initializer_list<int> numbers) {
         for (const int number : numbers)
-            all.push_back(
-                {group, action, number < 0x80 ? std::string{field, char(number)} : std::string{field, char(number | 0x80), char(number >> 7)}});
+            all.push_back({group, action, field + ": " + std::to_string(number)});
     };
-    askEach(CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE, '\020', {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11});
-    askEach(CMD_QUEST_MODULE, CTS_GET_QUESTLIST, '\010', {2558, 2611, 2612, 2613});
-    askEach(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, '\020', {2500, 2501, 2502, 2503, 2504, 2515, 2516, 2517, 2504, 2519, 2520, 2521, 2522, 2523,
-                                                             2524, 2550, 2551, 2552, 2553, 2562, 2567, 2568, 2563, 2564, 2565, 2566, 2572, 2571});
+    askEach(CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE, "cate", {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11});
+    askEach(CMD_QUEST_MODULE, CTS_GET_QUESTLIST, "cate", {2558, 2611, 2612, 2613});
+    askEach(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, "managerID",
+            {2500, 2501, 2502, 2503, 2504, 2515, 2516, 2517, 2504, 2519, 2520, 2521, 2522, 2523,
+             2524, 2550, 2551, 2552, 2553, 2562, 2567, 2568, 2563, 2564, 2565, 2566, 2572, 2571});
     all.insert(
         all.end(),
         {
-            {CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYERINFO, "\020@ @"s},
+            {CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYERINFO, "cid: @ pid: @"},
             {CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST},
             {CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST},
             {CMD_EQUIP_CARD, CTS_MERGE_EQUIP_LIST},
@@ -38,45 +36,45 @@ inline const std::vector<EntryQuestion> entryQuestions = [] {
             {CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST},
             {CMD_TROOP_MODULE, CTS_TROOP_PRODUCT_DATA},
             {CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST},
-            {CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, "\022\005\020\257\001\030F"s},
+            {CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, "point { x: 175 y: 70 }"},
             {CMD_WORLD_MAP_MODULE, CTS_REQUEST_PLAYER_POINT},
             {CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST},
             {CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST},
             {CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA},
             {CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST},
-            {CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_APPLYLIST, "\020@ @"s},
-            {CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_INVITELIST, "\020@ @"s},
+            {CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_APPLYLIST, "cid: @ pid: @"},
+            {CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_INVITELIST, "cid: @ pid: @"},
             {CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST},
-            {CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP, "\022\006\010\260\352\001\020\001"s},
+            {CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP},
             {CMD_CITY_MODULE, CTS_GET_CITYMONSTER_DATA},
             {CMD_GAME_INIT, CTS_REQUEST_DAILY_LOGIN_INFO},
             {CMD_NOTITY_MODULE, CTS_GET_PUSHDATA},
             {CMD_SHOP_MODULE, CTS_RECHARGE_LIST},
             {CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA},
-            {CMD_GAME_INIT, CTS_SAVE_GAMETYPE, "\020@\030\000"s},
-            {CMD_NOTITY_MODULE, CTS_SAVE_TOKEN, "\012\000\020\001\030\000 \000"s},
-            {CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, "\010@\020\001\030\310\001 \000*\0051.0.0"s},
-            {CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, "\010@\020\001\030\310\001 \004*\0051.0.0"s},
+            {CMD_GAME_INIT, CTS_SAVE_GAMETYPE},
+            {CMD_NOTITY_MODULE, CTS_SAVE_TOKEN},
+            {CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, "playerID: @ start: 1 size: 200 type: 0 version: \"1.0.0\""},
+            {CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, "playerID: @ start: 1 size: 200 type: 4 version: \"1.0.0\""},
             {CMD_GAME_INIT, CTS_REQUEST_DAILY_LOGIN_INFO},
             {CMD_GAME_MOREMONEY, CTS_REQUEST_AMMOUNT_RECHARGE},
             {CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID},
             {CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST},
             {CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA},
-            {CMD_ALLIANCE_MODULE, CTS_ALLIANCE_DECLARE_BATTLE_DATA, "\020\000"s},
+            {CMD_ALLIANCE_MODULE, CTS_ALLIANCE_DECLARE_BATTLE_DATA, "aid: 0"},
             {CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB},
             {CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE},
             {CMD_GAME_INIT, CTS_SET_COLLECT_SITE_LIST},
             {CMD_GAME_INIT, CTS_GET_ENEMYLIST},
             {CMD_CITY_MODULE, CTS_REQUEST_EMBASSY_LIST},
             {CMD_ALLIANCE_MODULE, CTS_GET_RESOURCEHELP_LIST},
-            {CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST, "\010\001\0202"s},
+            {CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST, "start: 1 stop: 50"},
             {CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST},
-            {CMD_ROULETTE_MODULE, CTS_REQUEST_ROULETTE_LIST, "8\000"s},
+            {CMD_ROULETTE_MODULE, CTS_REQUEST_ROULETTE_LIST},
             {CMD_GAME_TASK, CTS_REQUEST_LIMIT_CHALLENGE},
             {CMD_EVENT_MODULE, CTS_REQUEST_GMNOTICEDATA},
             {CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA},
             {CMD_EVENT_MODULE, CTS_REQUEST_SERVICETIME},
-            {CMD_SHOP_MODULE, CTS_GET_GROWPLAN_DATA, "\010\000"s},
+            {CMD_SHOP_MODULE, CTS_GET_GROWPLAN_DATA},
             {CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVPEQUIP_DATA},
             {CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO},
             {CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA},
@@ -87,11 +85,11 @@ inline const std::vector<EntryQuestion> entryQuestions = [] {
             {CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA},
             {CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST},
             {CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST},
-            {CMD_ROULETTE_MODULE, CTS_REQUEST_LUCKY_DRAW, "\020\000"s},
+            {CMD_ROULETTE_MODULE, CTS_REQUEST_LUCKY_DRAW},
             {CMD_GAME_TASK, CTS_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST},
             {CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA},
-            {CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_MONSTER, "\022\005\020\257\001\030F\030\000"s},
-            {CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE, "\022\005\020\257\001\030F"s},
+            {CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_MONSTER, "point { x: 175 y: 70 } lv: 0"},
+            {CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE, "point { x: 175 y: 70 }"},
             {CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA},
             {CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD_DATA},
             {CMD_EVENT_MODULE, CTS_REQUEST_SERVICETIME},
@@ -100,7 +98,7 @@ inline const std::vector<EntryQuestion> entryQuestions = [] {
             {CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST},
             {CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA},
             {CMD_GAME_TASK, CTS_REQUEST_DIAMOND_DATA},
-            {CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA, "\020\036"s},
+            {CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA},
             {CMD_BUFF_MODULE, CTS_REQUEST_MARCHICON_DATA},
             {CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST},
         });

@@ -20,6 +20,7 @@
 #include "bench/crowd/Entry.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
+#include "host/core/Feature.h"
 #include "host/core/Host.h"
 #include "host/login/Accounts.h"
 #include "net/AccountKey.h"
@@ -47,6 +48,7 @@
 #include <ctime>
 #include <fmt/core.h>
 #include <fstream>
+#include <google/protobuf/text_format.h>
 #include <iostream>
 #include <map>
 #include <random>
@@ -115,17 +117,26 @@ void runHost(const std::filesystem::path& folder, int players, const AccountKey&
     }
 }
 
+std::unique_ptr<google::protobuf::Message> recordOf(const EntryQuestion& question)
+{
+    for (const Feature* feature : Feature::all())
+        if (const auto handler = feature->answers.find({question.group, question.action}); handler != feature->answers.end())
+            return std::unique_ptr<google::protobuf::Message>{
+                google::protobuf::MessageFactory::generated_factory()->GetPrototype(handler->second.record)->New()};
+    throw std::runtime_error{"nobody answers " + std::to_string(question.action)};
+}
+
 CommandMessage messageOf(const EntryQuestion& question, PlayerId player)
 {
-    std::string number;
-    for (auto rest = player; rest > 0; rest >>= 7)
-        number += static_cast<char>((rest & 0x7F) | (rest > 0x7F ? 0x80 : 0));
-    std::string record;
-    for (const char letter : question.record)
-        letter == ownNumber ? record += number : record += letter;
     CommandMessage message{question.group, question.action, player};
-    if (!record.empty())
-        message.WriteBinary(record);
+    if (question.record.empty())
+        return message;
+    std::string text;
+    for (const char letter : question.record)
+        text += letter == '@' ? std::to_string(player) : std::string{letter};
+    const auto record = recordOf(question);
+    google::protobuf::TextFormat::ParseFromString(text, record.get());
+    message.WritePb(*record);
     return message;
 }
 

@@ -1,15 +1,11 @@
 // A bag of 200 things, all made at once: what the icons and cells cost apart from drawing.
 
-#include "app/config/Text.h"
-#include "app/constant/itemID.h"
 #include "app/config/DescriptionLT.h"
+#include "app/constant/itemID.h"
 #include "app/views/widget/PveEquipCell.h"
-#include "engine/base/Files.h"
+#include "bench/Looks.h"
 #include "engine/base/Scheduler.h"
-#include "engine/graphics/Atlas.h"
-#include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
-#include "engine/text/ShapedText.h"
 #include "engine/widget/Arrange.h"
 
 #include <chrono>
@@ -52,11 +48,7 @@ void measure(const char* name, Make make)
 int main()
 {
     useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
-    engine::Atlas atlas(projectFile("build/art"));
-    engine::Typesetter typesetter;
-    usePictures(&atlas);
-    useTextShaper(&typesetter);
-    useTexts([](std::string_view key) { return textOf(key); });
+    const Looks looks;
     measure("icons", [](Node& grid, int id) { grid.add<ItemIcon>(id, 96.0f); });
     measure("cells with a count", [](Node& grid, int id) { grid.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {id}, .lv = 12}, 96.0f); });
     useScreen(nullptr);

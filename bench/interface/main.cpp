@@ -1,12 +1,9 @@
 // What an interface costs apart from drawing: laying out 900 widgets, a screen on which nothing happens, and lists of 100
 // and of 10,000 rows, opened and scrolled with the true texts.
 
-#include "engine/base/Files.h"
+#include "bench/Looks.h"
 #include "engine/base/Scheduler.h"
-#include "engine/graphics/Atlas.h"
-#include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
-#include "engine/text/ShapedText.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ListView.h"
 
@@ -143,10 +140,7 @@ void lists(int count)
 int main()
 {
     useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
-    Atlas atlas(projectFile("build/art"));
-    Typesetter typesetter;
-    usePictures(&atlas);
-    useTextShaper(&typesetter);
+    const Looks looks;
     layouts();
     lists(100);  // also warms up: fonts and styles are read once
     lists(100);

@@ -3,12 +3,10 @@
 //
 //     bench-sprites [COUNT]
 
-#include "engine/base/Files.h"
+#include "bench/Looks.h"
 #include "engine/graphics/PictureBuffer.h"
 #include "engine/graphics/Programs.h"
-#include "engine/graphics/Window.h"
 #include "engine/node/Screen.h"
-#include "engine/text/ShapedText.h"
 #include "engine/widget/Image.h"
 
 #include <epoxy/gl.h>
@@ -123,13 +121,9 @@ double bareLoop(int count, const Texture& texture, const Rect& uv, unsigned fram
 int main(int argumentCount, char** arguments)
 {
     const int count = argumentCount > 1 ? std::atoi(arguments[1]) : 7000;
-    Atlas atlas(projectFile("build/art"));
-    Typesetter typesetter;
-    usePictures(&atlas);
-    useTextShaper(&typesetter);
-    Window window(Window::Kind::PicturesOnly, atlas, "bench");
+    Looks looks;
     const PictureBuffer target(int(field.width), int(field.height));
-    const Frame& frame = atlas.frame("sign_gift");
+    const Frame& frame = looks.atlas.frame("sign_gift");
 
     useScreen(std::make_unique<Screen>(field));
     std::vector<Image*> sprites;
@@ -140,7 +134,7 @@ int main(int argumentCount, char** arguments)
     std::vector<Flight> moving = flights(count);
     View view{.size = field, .width = int(field.width), .height = int(field.height), .framebuffer = target.framebuffer()};
     double own = 1e9;
-    Renderer& renderer = window.renderer();
+    Renderer& renderer = looks.window.renderer();
     const double nodes = measure([&] {
         const auto start = std::chrono::steady_clock::now();
         for (std::size_t i = 0; i < moving.size(); ++i) {
