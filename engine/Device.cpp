@@ -1,5 +1,7 @@
 #include "engine/Device.h"
 
+#include "engine/base/Hexadecimal.h"
+
 #include <openssl/evp.h>
 
 #include <algorithm>
@@ -32,13 +34,7 @@ std::string md5(std::string_view content)
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest{};
     unsigned length = 0;
     EVP_Digest(content.data(), content.size(), digest.data(), &length, EVP_md5(), nullptr);
-    std::string text;
-    for (unsigned i = 0; i < length; ++i) {
-        constexpr std::string_view digits = "0123456789abcdef";
-        text += digits[digest[i] >> 4];
-        text += digits[digest[i] & 15];
-    }
-    return text;
+    return hexadecimal({digest.data(), length});
 }
 
 CalendarTime localTime(std::chrono::system_clock::time_point time)

@@ -1,4 +1,5 @@
 #include "engine/base/Files.h"
+#include "engine/base/Hexadecimal.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 #include "engine/net/Http.h"
@@ -7,7 +8,6 @@
 #include <openssl/evp.h>
 
 #include <deque>
-#include <fmt/core.h>
 
 using namespace std::chrono_literals;
 
@@ -33,10 +33,7 @@ std::string sha256(std::string_view content)
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned int size = 0;
     EVP_Digest(content.data(), content.size(), digest, &size, EVP_sha256(), nullptr);
-    std::string text;
-    for (unsigned int i = 0; i < size; ++i)
-        text += fmt::format("{:02x}", digest[i]);
-    return text;
+    return engine::hexadecimal({digest, size});
 }
 
 std::int64_t sizeOfMissing()

@@ -1,11 +1,11 @@
 #include "net/StreamCipher.h"
 
+#include "engine/base/Hexadecimal.h"
 #include "net/Random.h"
 
 #include <openssl/evp.h>
 
 #include <charconv>
-#include <fmt/core.h>
 #include <memory>
 #include <stdexcept>
 
@@ -49,10 +49,8 @@ std::string enciphered(std::string_view text, std::string_view key)
     EVP_CipherUpdate(context.get(), cipherBytes(cipher), &size, cipherBytes(text), static_cast<int>(text.size()));
     EVP_CipherFinal_ex(context.get(), cipherBytes(cipher) + size, &size);
     EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, sealSize, seal.data());
-    std::string result;
-    for (const char letter : nonce + seal + cipher)
-        result += fmt::format("{:02x}", static_cast<unsigned char>(letter));
-    return result;
+    const std::string sent = nonce + seal + cipher;
+    return engine::hexadecimal({cipherBytes(sent), sent.size()});
 }
 
 std::string deciphered(std::string_view text, std::string_view key)

@@ -1,5 +1,6 @@
 #include "net/Tcp.h"
 
+#include "engine/base/Hexadecimal.h"
 #include "engine/base/Log.h"
 #include "net/KnownHosts.h"
 
@@ -95,11 +96,7 @@ std::string fingerprintOf(const X509* certificate, decltype(&X509_digest) digest
 {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned int size = 0;
-    std::string text;
-    if (certificate && digestOf(certificate, EVP_sha256(), digest, &size))
-        for (unsigned int i = 0; i < size; ++i)
-            text += fmt::format("{:02x}", digest[i]);
-    return text;
+    return certificate && digestOf(certificate, EVP_sha256(), digest, &size) ? engine::hexadecimal({digest, size}) : "";
 }
 
 // TLS between buffers: it neither knows nor touches the socket.

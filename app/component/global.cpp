@@ -1,13 +1,12 @@
 #include "app/component/global.h"
 
+#include "engine/net/Http.h"
 #include "launcher/Launcher.h"
 
 #include <arpa/inet.h>
 
 #include <algorithm>
 #include <array>
-#include <cctype>
-#include <fmt/core.h>
 
 namespace {
 
@@ -27,16 +26,6 @@ bool isThisMachine(std::string_view place)
     in_addr address{};
     const bool isAddress = ::inet_pton(AF_INET, name.c_str(), &address) == 1;
     return isAddress ? ntohl(address.s_addr) >> 24 == IN_LOOPBACKNET : name == "localhost" || name == "[::1]";
-}
-
-void appendEncoded(std::string& address, std::string_view text)
-{
-    for (const char letter : text) {
-        if (std::isalnum(static_cast<unsigned char>(letter)) || std::string_view{"-._~"}.find(letter) != std::string_view::npos)
-            address += letter;
-        else
-            address += fmt::format("%{:02X}", static_cast<unsigned char>(letter));
-    }
 }
 
 struct ChannelRow {
@@ -92,7 +81,7 @@ std::string gNetAddress::address(std::string_view host, std::string_view path, c
         address += separator;
         address += name;
         address += '=';
-        appendEncoded(address, value);
+        address += engine::percentEncoded(value);
         separator = '&';
     }
     return address;
