@@ -13,8 +13,6 @@
 
 namespace {
 
-int castleLevel = 0;
-
 std::map<int, engine::Listener> delayed;
 int lastDelayed = 0;
 
@@ -81,16 +79,6 @@ int Launcher::getAppVersionCode()
 bool Launcher::compareVersion(std::string_view installed, std::string_view server)
 {
     return versionNumbers(installed) < versionNumbers(server);
-}
-
-void Launcher::SetPlayerLevel(int level)
-{
-    castleLevel = level;
-}
-
-int Launcher::playerLevel()
-{
-    return castleLevel;
 }
 
 void Launcher::performWithDelayGlobal(std::function<void()> call, double seconds)

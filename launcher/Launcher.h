@@ -79,8 +79,7 @@ void cancelExtraDownload();
 void mkDir(const std::filesystem::path& folder);
 int getAppVersionCode();
 bool compareVersion(std::string_view installed, std::string_view server);  // must the installed one be replaced?
-void SetPlayerLevel(int castleLevel);
-int playerLevel();
+inline void SetPlayerLevel(int /*castleLevel*/) {}  // told at each change; nothing here depends on it
 
 void performWithDelayGlobal(std::function<void()> call, double seconds);
 

@@ -27,7 +27,6 @@ public:
     static float heightOf(int troop, int rows = fewestRows);  // of the lane that it needs, before it is scaled
     static float footOf(int troop, int rows = fewestRows);    // of its position above the foot of that lane
     bool isShooter() const { return isShooter_; }
-    bool isRiding() const { return isRiding_; }
 
     std::optional<Vec2> setCount(std::int64_t count);  // where somebody fell, in the parent
     std::int64_t count() const { return count_; }
