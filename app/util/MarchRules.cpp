@@ -78,10 +78,9 @@ std::string getTechNoZeroLv(int technology, double value)
 
 double getHeroAddtionByposition(std::initializer_list<City_Position> posts, int addition)
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
     double sum = 0;
     for (const City_Position post : posts) {
-        const std::vector<ObjectId> heroes = city ? city->GetHeroListByPosition(post) : std::vector<ObjectId>{};
+        const std::vector<ObjectId> heroes = ownCity().GetHeroListByPosition(post);
         sum += buffMgr().GetAdditionPercentage(addition, heroes);
     }
     return sum;

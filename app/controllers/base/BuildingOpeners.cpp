@@ -108,8 +108,7 @@ void openBest(int kind, bool alsoParalysed, bool isQuiet)
 void openBuildingByOidPid(ObjectId building, BuildingPage page)
 {
     const int kind = building.ObjectID;
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
+    const BuildingItem* const item = ownCity().GetBuilding(building);
     if (!gNavigationController || !item)
         return;
     playSoundDeffect(std::to_string(plainKind(kind)));
@@ -137,8 +136,7 @@ void openBuildingByOidPid(ObjectId building, BuildingPage page)
 
 void openDamagedBuilding(ObjectId building)
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
+    const BuildingItem* const item = ownCity().GetBuilding(building);
     if (!item || !item->isSlowed() || !show(InsteadOfBuilding::WhenSlowed, building))
         openBuildingByOidPid(building);
 }

@@ -25,12 +25,6 @@ using namespace Build_Cate;
 
 namespace {
 
-const BuildingItem* standing(ObjectId building)
-{
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    return city ? city->GetBuilding(building) : nullptr;
-}
-
 // What can't be told in numbers.
 std::string_view lossOf(int kind)
 {
@@ -113,7 +107,7 @@ void BuildDamageController::leave()
 
 void BuildDamageController::refresh()
 {
-    const BuildingItem* const item = standing(building_);
+    const BuildingItem* const item = ownCity().GetBuilding(building_);
     if (!item)
         return;
     showBuilding(building_.ObjectID, item->lv());
@@ -155,7 +149,7 @@ GeneralLogic::CondCheck BuildParalysisLayer::cost(const CityView& city) const
 
 TimeInfoPtr BuildParalysisLayer::countdown() const
 {
-    const BuildingItem* const item = standing(building_);
+    const BuildingItem* const item = ownCity().GetBuilding(building_);
     return item ? item->timeInfo() : nullptr;
 }
 
@@ -176,7 +170,7 @@ GeneralLogic::CondCheck BuildSlowLayer::cost(const CityView& city) const
 
 TimeInfoPtr BuildSlowLayer::countdown() const
 {
-    const BuildingItem* const item = standing(building_);
+    const BuildingItem* const item = ownCity().GetBuilding(building_);
     return item ? item->slowTimeInfo() : nullptr;
 }
 

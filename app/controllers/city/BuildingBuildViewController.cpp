@@ -27,8 +27,7 @@ BuildingBuildViewController::BuildingBuildViewController(const BuildPlan& plan)
 // A rebuilt building keeps the level of the old one.
 void BuildingBuildViewController::showJob()
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const old = city ? city->GetBuilding(plan_.old) : nullptr;
+    const BuildingItem* const old = ownCity().GetBuilding(plan_.old);
     const int lv = std::max(old ? old->lv() : 1, 1);
     showBuilding(plan_.kind, lv, lv);
     showLevel(textOf("prison_lv", {{"lv", lv}}));

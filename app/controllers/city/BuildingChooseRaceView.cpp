@@ -164,8 +164,7 @@ void BuildingChooseRaceView::showPeople(int race)
 // The cards that it takes, what one of them costs, and how many more soldiers march for it.
 void BuildingChooseRaceView::showCost(int race)
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const castle = city ? city->GetBuilding(castle_) : nullptr;
+    const BuildingItem* const castle = ownCity().GetBuilding(castle_);
     const int lv = castle ? castle->lv() : 1;
     const int more = BuildLT::GetMarchSize(castleOf(race), lv) - BuildLT::GetMarchSize(castle_.ObjectID, lv);
     auto& gain = get<Label>("lab_gain");

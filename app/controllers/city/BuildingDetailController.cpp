@@ -73,8 +73,7 @@ void BuildingDetailController::viewDidLoad()
 
 void BuildingDetailController::refreshBuildingData()
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
+    const BuildingItem* const item = ownCity().GetBuilding(building_);
     if (!item)
         return;
     showBuilding(building_.ObjectID, item->lv());
@@ -88,8 +87,7 @@ void BuildingDetailController::refreshBuildingData()
 
 void BuildingDetailController::updateDeconstructButtonState()
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
+    const BuildingItem* const item = ownCity().GetBuilding(building_);
     if (!item)
         return;
     const auto state = BlockState(item->blockState());

@@ -109,8 +109,7 @@ void ResourceHomeController::viewDidLoad()
 
 void ResourceHomeController::refreshResource()
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
+    const BuildingItem* const item = ownCity().GetBuilding(building_);
     if (!item)
         return;
     const int kind = building_.ObjectID;
@@ -123,11 +122,11 @@ void ResourceHomeController::refreshResource()
     if (kind == Build_Gold) {
         btn_collect->setVisible(true);
         btn_collect->setTitle(textOf("btn_getgold_title"));
-        btn_collect->setEnabled(BuildingLogic::GetGoldOreData(*city, building_.PrivateID).curGold >= WholeDefine::GetGoldCount);
-    } else if (kind == Build_Loggingfield && BuildingLogic::GetRace(*city) == Race::Fairy) {
+        btn_collect->setEnabled(BuildingLogic::GetGoldOreData(ownCity(), building_.PrivateID).curGold >= WholeDefine::GetGoldCount);
+    } else if (kind == Build_Loggingfield && BuildingLogic::GetRace(ownCity()) == Race::Fairy) {
         btn_collect->setVisible(true);
         btn_collect->setTitle(textOf("get"));
-        btn_collect->setEnabled(BuildingLogic::GetFieldWoodData(*city, building_.PrivateID).curWood != 0);
+        btn_collect->setEnabled(BuildingLogic::GetFieldWoodData(ownCity(), building_.PrivateID).curWood != 0);
     }
 }
 

@@ -50,8 +50,7 @@ void HeroAltarController::viewDidLoad()
 
 void HeroAltarController::refreshViewdata()
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
+    const BuildingItem* const item = ownCity().GetBuilding(building_);
     const int lv = item ? item->lv() : 1;
     get<BuildingPlace>("place").show(building_.ObjectID, lv);
     const PairList* const product = BuildLT::GetProductReward(building_.ObjectID, lv);

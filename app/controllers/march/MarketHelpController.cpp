@@ -58,8 +58,7 @@ MarketHelpController::MarketHelpController(std::int64_t player, const tutorial::
     setHorizon("letter_carts");
     addChild(loadLayout("market_help"));
     bindNodes(*this, {{"btn_help", btn_help}});
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const int level = city ? city->GetBuildingLevel(Build_Cate::Build_Market).lv : 0;
+    const int level = ownCity().GetBuildingLevel(Build_Cate::Build_Market).lv;
     tax_ = BuildLT::GetTax(Build_Cate::Build_Market, level);
     capacity_ = BuildLT::GetHelpCapacity(Build_Cate::Build_Market, level);
     most_ = std::llround(static_cast<double>(capacity_) / (1 - tax_));

@@ -49,15 +49,14 @@ void BuildingHieronController::viewDidLoad()
 
 void BuildingHieronController::refresh()
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const altar = city ? city->GetBuilding(building_) : nullptr;
+    const BuildingItem* const altar = ownCity().GetBuilding(building_);
     const PairList& shares = BuildLT::GetExecuteBuff(Build_Cate::Build_Altar, altar ? altar->lv() : 1);
     for (std::size_t i = 0; i < blessings.size(); ++i) {
         const std::string row = std::to_string(i + 1);
         get<Label>("lab_desc_" + row).setText(DescriptionLT::GetName(blessings[i]));
         get<Label>("lab_buff_" + row).setText("+" + functionCommon::numberText(shares.value(blessings[i]) * 100) + "%");
     }
-    const std::int64_t left = city ? city->GetExecutionBuffTime() : 0;
+    const std::int64_t left = ownCity().GetExecutionBuffTime();
     get<Label>("lab_state").setText(textOf(left > 0 ? "hieron_state_true" : "hieron_state_false"));
     get("panel_state_true").setVisible(left > 0);
     get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(left));

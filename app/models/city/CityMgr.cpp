@@ -35,11 +35,8 @@ const TimeQueueMgr::Owns<CityMgr> owns{{QueueType::BuildingProQue, QueueType::Pa
 const QueueJobs buildingJobs{QueueType::BuildingProQue, [] { return cityMgr().jobs(); }};
 const QueueJobs slowJobs{QueueType::SlowProQue, [] { return cityMgr().slowJobs(); }};
 
-const OwnGoods resources{
-    {objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE}, [](ObjectId resource) {
-        const CityItem* const city = cityMgr().GetCurrentCityItem();
-        return city ? city->resourceAmount(resource.ObjectID) : 0;
-    }};
+const OwnGoods resources{{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE},
+                         [](ObjectId resource) { return ownCity().resourceAmount(resource.ObjectID); }};
 
 const BuffMgr::Adds buffShare(AdditionSource::Buffs, [](int addid, auto) { return buffMgr().fromBuffs(addid, cityMgr().id()); });
 const BuffMgr::Adds buildingShare(AdditionSource::City, [](int addid, auto) {

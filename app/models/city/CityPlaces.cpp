@@ -51,7 +51,6 @@ int CityPlaces::free(int kind, const std::function<bool(int tag)>& isWorse)
 
 int CityPlaces::of(int kind, int level, const std::function<bool(int tag)>& isWorse)
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const lower = city ? city->GetBuildingLessThanLv(kind, level) : nullptr;
+    const BuildingItem* const lower = ownCity().GetBuildingLessThanLv(kind, level);
     return lower ? lower->tag() : free(kind, isWorse);
 }

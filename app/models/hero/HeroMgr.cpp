@@ -464,8 +464,7 @@ void HeroMgr::cancelAdventure(ObjectId id)
 
 int HeroMgr::adventuresAtOnce() const
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const int lv = city ? city->GetBuildingLevel(Build_Cate::Build_Pub).lv : 0;
+    const int lv = ownCity().GetBuildingLevel(Build_Cate::Build_Pub).lv;
     return lv > 0 ? BuildLT::GetPubExploreHeroNum(Build_Cate::Build_Pub, lv) : 0;
 }
 

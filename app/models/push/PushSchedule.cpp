@@ -63,9 +63,8 @@ PushSchedule::Kind ofQueues(std::string name, QueueType kind, bool isWanted, Tex
 PushSchedule::Kind ofBuildings()
 {
     PushSchedule::Kind pushes{"building", {}};
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
     for (const Queue& queue : QueueLogic::GetBuildingTimeQueue()) {
-        const BuildingItem* const building = city ? city->GetBuilding({queue.ObjectID, queue.PrivateID}) : nullptr;
+        const BuildingItem* const building = ownCity().GetBuilding({queue.ObjectID, queue.PrivateID});
         const int state = building ? building->blockState() : BlockState::Normal_State;
         const bool isGood = state != BlockState::Demolishing && state != BlockState::Paralysis;
         pushes.entries.push_back(

@@ -166,9 +166,8 @@ double GetArmyLoadLimit(ObjectId hero, const tutorial::ArmyTroopPB& troop)
 
 std::vector<ObjectId> GetCurCityIdleHeroList()
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
     std::vector<const HeroItem*> heroes;
-    for (const ObjectId id : city ? city->GetHeroListByPosition(City_Position::Commander) : std::vector<ObjectId>{})
+    for (const ObjectId id : ownCity().GetHeroListByPosition(City_Position::Commander))
         if (const HeroItem* const hero = heroMgr().GetHeroItemByID(id); hero && hero->state() == HeroState::Idle)
             heroes.push_back(hero);
     std::ranges::stable_sort(heroes, std::greater{}, [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });

@@ -87,8 +87,7 @@ void BuildingPlace::show(int kind, int level, int next)
 
 void BuildingPlace::show(ObjectId building)
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
+    const BuildingItem* const item = ownCity().GetBuilding(building);
     show(building.ObjectID, item ? item->lv() : 1);
 }
 

@@ -244,8 +244,7 @@ void MainPopups::endHeroUps()
 
 void MainPopups::openTroopUnlockUpdate(const event_open_troop_unlock_and_update& event)
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const int barracks = city ? city->GetBuildingLevel(functionCommon::getBuildingType(Build_Cate::Build_Barrack)).lv : 0;
+    const int barracks = ownCity().GetBuildingLevel(functionCommon::getBuildingType(Build_Cate::Build_Barrack)).lv;
     if (!event.troopid || isTroopShown_ || barracks == 0)
         return;
     isTroopShown_ = true;

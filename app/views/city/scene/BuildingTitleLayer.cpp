@@ -46,8 +46,7 @@ BuildingTitleLayer::BuildingTitleLayer(ObjectId building) : building_(building)
 
 void BuildingTitleLayer::refresh()
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
+    const BuildingItem* const item = ownCity().GetBuilding(building_);
     if (!item)
         return;
     const int kind = building_.ObjectID;

@@ -161,8 +161,7 @@ BuildingsLayer::BuildingsLayer(ObjectId building, Shown shown, std::vector<Vec2>
 
 const BuildingItem* BuildingsLayer::record() const
 {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    return city ? city->GetBuilding(buildID_) : nullptr;
+    return ownCity().GetBuilding(buildID_);
 }
 
 bool BuildingsLayer::initWidget()

@@ -271,8 +271,7 @@ void MainCityLayer::delayBlockCheck()
 void MainCityLayer::openNormalBuilding(int tag)
 {
     const CityBlocks::Block& block = blocks_->at(tag);
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const building = block.layer && city ? city->GetBuilding(block.layer->building()) : nullptr;
+    const BuildingItem* const building = block.layer ? ownCity().GetBuilding(block.layer->building()) : nullptr;
     if (!building || building->blockState() == BlockState::Rebuilding)
         return;
     delayOpenPosTag_ = tag;

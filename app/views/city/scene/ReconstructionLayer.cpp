@@ -44,12 +44,6 @@ constexpr Size buttonSize{80, 88};
 
 NodeRef<ReconstructionLayer> instance;
 
-const BuildingItem* standing(ObjectId building)
-{
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    return city ? city->GetBuilding(building) : nullptr;
-}
-
 // The queue of what a kind of building does; all buildings of the city share it.
 QueueType jobQueueOf(int kind)
 {
@@ -87,13 +81,13 @@ bool isRebuildOpen(const BuildingItem& building)
 
 // Whoever is told of another people's castle holds the cards for it, and its masons are free.
 const GuideCheck otherPeople(guideID::op_RebuildCastle, [] {
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const castle = city ? city->GetBuilding(BuildingLogic::GetBuildingPrivateID(*city, Build_Cate::Build_Castle).id) : nullptr;
+    const CityItem& city = ownCity();
+    const BuildingItem* const castle = city.GetBuilding(BuildingLogic::GetBuildingPrivateID(city, Build_Cate::Build_Castle).id);
     const RebuildRow* const row = castle && !::isRunning(castle->timeInfo()) ? rebuildRow(*castle) : nullptr;
     return row && std::ranges::all_of(row->RebuildCond, [&](const Pair& need) {
                return specialID::BuildingID.contains(need.key)
-                          ? BuildingLogic::GetHighestLevel(*city, need.key) >= need.value
-                          : city->ownedCount({need.key, 0}) >= need.value;
+                          ? BuildingLogic::GetHighestLevel(city, need.key) >= need.value
+                          : city.ownedCount({need.key, 0}) >= need.value;
            });
 });
 
@@ -227,7 +221,7 @@ void ReconstructionLayer::makeRoom()
 
 RingState ReconstructionLayer::state() const
 {
-    const BuildingItem* const building = standing(building_);
+    const BuildingItem* const building = ownCity().GetBuilding(building_);
     if (!building)
         return {.kind = building_.ObjectID, .isMaxLevel = true};
     const QueueType job = jobQueueOf(building->GetObjectID());
@@ -302,7 +296,7 @@ void ReconstructionLayer::act(RingAction action)
 
 bool ReconstructionLayer::speedUp()
 {
-    const BuildingItem* const building = standing(building_);
+    const BuildingItem* const building = ownCity().GetBuilding(building_);
     if (!building || !::isRunning(building->timeInfo()))
         return false;
     functionCommon::openFor(SpeedUpWish{.timeInfo = building->timeInfo(),
@@ -328,7 +322,7 @@ void ReconstructionLayer::openRebuilding()
 {
     gViewEvent.dispatchEvent(event_city_move_to_right_pos{.pos = functionCommon::getCurrentPostition()});
     const int kind = building_.ObjectID;
-    const BuildingItem* const building = standing(building_);
+    const BuildingItem* const building = ownCity().GetBuilding(building_);
     if (!building)
         return;
     if (Build_Cate::isCastle(kind)) {

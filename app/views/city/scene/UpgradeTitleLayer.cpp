@@ -110,8 +110,7 @@ bool UpgradeTitleLayer::showSubject()
         const TechnologyItem* const technology = researchInstituteMgr().GetTechnologyByID(kind);
         return technology && show(DescriptionLT::GetIcon(kind), technology->lv(), technology->MaxLv());
     }
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const BuildingItem* const standing = city ? city->GetBuilding(job_.old ? job_.old : job_.subject) : nullptr;
+    const BuildingItem* const standing = ownCity().GetBuilding(job_.old ? job_.old : job_.subject);
     const int level = standing ? standing->lv() : 0;
     return show(BuildLT::GetModelID(kind, std::max(level, 1)), level, BuildLT::GetBuildingMaxLevel(kind)) || job_.old;
 }
