@@ -1,6 +1,7 @@
 #include "app/config/GuideSteps.h"
 
 #include "app/config/TableRow.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 #include <functional>
@@ -57,8 +58,8 @@ const Guides& guides()
 
 std::span<const GuideStep* const> guideSteps(int guide)
 {
-    const auto list = guides().steps.find(guide);
-    return list == guides().steps.end() ? std::span<const GuideStep* const>{} : list->second;
+    const auto* const steps = engine::lookUp(guides().steps, guide);
+    return steps ? *steps : std::span<const GuideStep* const>{};
 }
 
 const std::vector<int>& allGuides()

@@ -13,6 +13,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Missing.h"
 
 namespace {
@@ -92,8 +93,8 @@ private:
 const Language& language(std::string_view locale)
 {
     static std::map<std::string, Language, std::less<>> languages;
-    if (const auto loaded = languages.find(locale); loaded != languages.end())
-        return loaded->second;
+    if (const auto* const loaded = engine::lookUp(languages, locale))
+        return *loaded;
 
     Language& language = languages[std::string(locale)];
     const auto folder = engine::projectFile("data/text") / locale;
@@ -127,8 +128,8 @@ std::array<const Language*, 2> languagesInForce()
 const std::string* find(std::string_view key)
 {
     for (const Language* language : languagesInForce())
-        if (const auto text = language->texts.find(key); text != language->texts.end())
-            return &text->second;
+        if (const auto* const text = engine::lookUp(language->texts, key))
+            return text;
     return nullptr;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Missing.h"
 #include "engine/graphics/Shader.h"
 #include "engine/layout/Attributes.h"
@@ -82,8 +83,7 @@ const Entry* entryNamed(std::string_view name)
         }
         return all;
     }();
-    const auto found = entries.find(name);
-    return found == entries.end() ? nullptr : &found->second;
+    return lookUp(entries, name);
 }
 
 const bool known = (addKind<ShadedImage>("shaded"), true);

@@ -3,6 +3,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
+#include "engine/base/LookUp.h"
 
 #include <nlohmann/json.hpp>
 
@@ -44,8 +45,8 @@ DraftMgr& drafts()
 void keepDraft(EditBox& field, const std::string& about)
 {
     const auto& known = drafts().of(about);
-    if (const auto draft = known.find(field.name()); draft != known.end())
-        field.setText(draft->second);
+    if (const auto* const draft = lookUp(known, field.name()))
+        field.setText(*draft);
     field.keep(field.changed().connect([&field, about] { drafts().of(about)[field.name()] = field.text(); }));
 }
 

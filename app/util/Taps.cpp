@@ -13,6 +13,7 @@
 #include "app/util/Sounds.h"
 #include "app/util/TapHistory.h"
 #include "app/util/Windows.h"
+#include "engine/base/LookUp.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
@@ -52,8 +53,7 @@ Listener spending;
 
 std::string_view soundOf(const Node& widget)
 {
-    const auto found = otherSounds.find(&widget);
-    return found == otherSounds.end() ? Sound::BUTTON_COMMON : found->second;
+    return lookUp(otherSounds, &widget, Sound::BUTTON_COMMON);
 }
 
 void showRipple(Vec2 point)
@@ -68,8 +68,7 @@ void showRipple(Vec2 point)
 
 Price priceOf(const Node& widget)
 {
-    const auto found = prices.find(&widget);
-    return found == prices.end() ? Price{} : found->second;
+    return lookUp(prices, &widget, {});
 }
 
 TapHistory::Tap tapOn(Node& widget)

@@ -5,6 +5,7 @@
 #include "app/util/Languages.h"
 #include "engine/Device.h"
 #include "engine/Preferences.h"
+#include "engine/base/LookUp.h"
 #include "launcher/Launcher.h"
 
 #include <nlohmann/json.hpp>
@@ -55,8 +56,8 @@ void setAutomatic(bool isOn)
 void ask(const std::string& text, std::function<void(const std::string&)> done)
 {
     const std::string language{functionCommon::getBaiduChatLanguageSubfix()};
-    if (const auto found = known().find({language, text}); found != known().end())
-        return done(found->second);
+    if (const auto* const found = engine::lookUp(known(), {language, text}))
+        return done(*found);
     const std::string signature =
         engine::md5(Launcher::setting("translateApp2") + text + Launcher::setting("translateSalt2") + Launcher::setting("translateSecret2"));
     HttpCmd::request(gNetAddress::REQUEST_BAIDU_TRANSLATE_LINK(text, language, signature), [=](const HttpCmd::Reply& reply) {

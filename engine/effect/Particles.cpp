@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Missing.h"
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Figure.h"
@@ -84,8 +85,8 @@ std::shared_ptr<const ParticleStyle> styleNamed(std::string_view name)
     }();
     name = name.substr(name.rfind('/') + 1);
     name = name.substr(0, name.find('.'));
-    if (const auto known = styles.find(name); known != styles.end())
-        return known->second;
+    if (const auto* const known = lookUp(styles, name))
+        return *known;
     static const auto plain = std::make_shared<const ParticleStyle>();
     if (!name.empty())
         reportMissing("particle style", name);

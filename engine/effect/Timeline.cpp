@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Missing.h"
 #include "engine/effect/Blow.h"
 #include "engine/layout/Layout.h"
@@ -40,8 +41,7 @@ Easing easingNamed(const std::string& name)
         {"bounceOut", ease::bounceOut},
         {"jump", [](float part) { return part < 1 ? 0.0f : 1.0f; }},
     };
-    const auto found = known.find(name);
-    return found == known.end() ? nullptr : found->second;
+    return lookUp(known, name, nullptr);
 }
 
 }  // namespace
@@ -117,8 +117,7 @@ std::string otherName(std::string_view name)
         return std::filesystem::exists(file) ? json::parse(readFile(file)).get<std::map<std::string, std::string, std::less<>>>()
                                              : std::map<std::string, std::string, std::less<>>{};
     }();
-    const auto known = names.find(name);
-    return known == names.end() ? std::string(name) : known->second;
+    return lookUp(names, name, std::string(name));
 }
 
 std::shared_ptr<const TimelineSheet> sheetNamed(std::string_view name, bool withNodes)
@@ -158,8 +157,7 @@ int Timeline::length() const
 
 std::pair<int, int> Timeline::rangeOf(std::string_view movement) const
 {
-    const auto known = sheet_->movements.find(movement);
-    return known == sheet_->movements.end() ? std::pair{0, sheet_->frames} : known->second;
+    return lookUp(sheet_->movements, movement, std::pair{0, sheet_->frames});
 }
 
 void Timeline::play(int first, int last, std::function<void()> done)

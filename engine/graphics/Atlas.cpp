@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Missing.h"
 #include "engine/graphics/PngFile.h"
 #include "engine/base/Scheduler.h"
@@ -93,20 +94,18 @@ void Atlas::matchTwins(std::string_view ending, Twins& twins)
 {
     for (const auto& [name, frame] : byName_)
         if (name.ends_with(ending))
-            if (const auto plain = byName_.find(name.substr(0, name.size() - ending.size())); plain != byName_.end())
-                twins.emplace(plain->second, frame);
+            if (const auto* const plain = lookUp(byName_, name.substr(0, name.size() - ending.size())))
+                twins.emplace(*plain, frame);
 }
 
 const Frame* Atlas::finer(const Frame& frame) const
 {
-    const auto known = finer_.find(&frame);
-    return known == finer_.end() ? nullptr : known->second;
+    return lookUp(finer_, &frame, nullptr);
 }
 
 const Frame* Atlas::smaller(const Frame& frame) const
 {
-    const auto known = smaller_.find(&frame);
-    return known == smaller_.end() ? nullptr : known->second;
+    return lookUp(smaller_, &frame, nullptr);
 }
 
 void Atlas::readRecord(const std::vector<std::string_view>& fields)
@@ -121,8 +120,8 @@ void Atlas::readRecord(const std::vector<std::string_view>& fields)
         const Frame& frame = frames_.emplace_back(readFrame(fields, pages_));
         byName_.emplace(frame.name, &frame);
     } else if (what == "same") {
-        if (const auto known = byName_.find(fields.at(2)); known != byName_.end())
-            byName_.emplace(fields.at(1), known->second);
+        if (const auto* const known = lookUp(byName_, fields.at(2)))
+            byName_.emplace(fields.at(1), *known);
     } else if (what == "range") {
         Range& range = ranges_.emplace_back(Range{std::string(fields.at(1)), number(fields.at(2)), number(fields.at(3)), {}});
         for (std::size_t i = 4; i < fields.size(); ++i)
@@ -154,8 +153,8 @@ const Frame* Atlas::plain(std::string_view name) const
     const std::size_t end = name.find('_');
     if (end == 0 || end == std::string_view::npos || name.find_first_not_of("0123456789") != end)
         return nullptr;
-    const auto known = byName_.find(name.substr(0, end));
-    return known != byName_.end() ? known->second : numbered(name.substr(0, end));
+    const auto* const known = lookUp(byName_, name.substr(0, end));
+    return known ? *known : numbered(name.substr(0, end));
 }
 
 const Frame& Atlas::frame(std::string_view name)
@@ -224,8 +223,7 @@ bool Atlas::has(std::string_view name) const
 
 const Motion* Atlas::motion(std::string_view figure, std::string_view action) const
 {
-    const auto known = motions_.find(std::string(figure).append("/").append(action));
-    return known == motions_.end() ? nullptr : &known->second;
+    return lookUp(motions_, std::string(figure).append("/").append(action));
 }
 
 std::vector<std::string> Atlas::figures() const

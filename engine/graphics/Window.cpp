@@ -1,5 +1,6 @@
 #include "engine/graphics/Window.h"
 
+#include "engine/base/LookUp.h"
 #include "engine/graphics/PictureBuffer.h"
 #include "engine/graphics/PngFile.h"
 #include "engine/node/Screen.h"
@@ -40,8 +41,8 @@ SDL_Keycode meaningOf(const SDL_Keysym& key)
     static const std::map<SDL_Keycode, SDL_Keycode> withoutLock = {
         {SDLK_KP_1, SDLK_END},  {SDLK_KP_2, SDLK_DOWN}, {SDLK_KP_3, SDLK_PAGEDOWN}, {SDLK_KP_4, SDLK_LEFT},       {SDLK_KP_6, SDLK_RIGHT},
         {SDLK_KP_7, SDLK_HOME}, {SDLK_KP_8, SDLK_UP},   {SDLK_KP_9, SDLK_PAGEUP},   {SDLK_KP_PERIOD, SDLK_DELETE}};
-    if (const auto other = withoutLock.find(key.sym); other != withoutLock.end() && !(key.mod & KMOD_NUM))
-        return other->second;
+    if (const auto* const other = lookUp(withoutLock, key.sym); other && !(key.mod & KMOD_NUM))
+        return *other;
     const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
     return isLetter && key.sym > 127 ? SDLK_a + (key.scancode - SDL_SCANCODE_A) : key.sym;
 }

@@ -1,5 +1,6 @@
 #include "engine/node/Input.h"
 
+#include "engine/base/LookUp.h"
 #include "engine/base/Scheduler.h"
 #include "engine/node/NodeExtra.h"
 #include "engine/widget/Button.h"
@@ -121,8 +122,8 @@ void Input::finish(int id, void (Node::*hook)(const Touch&))
 void Input::touchEnded(int id, Vec2 point)
 {
     touchMoved(id, point);
-    if (const auto found = touches_.find(id); found != touches_.end() && found->second.target && !found->second.touch.hasJumped)
-        quickTaps_.tapped(point, std::move(*found->second.target));
+    if (auto* const found = lookUp(touches_, id); found && found->target && !found->touch.hasJumped)
+        quickTaps_.tapped(point, std::move(*found->target));
     finish(id, &Node::touchEnded);
     lifted_.dispatch(point);
 }

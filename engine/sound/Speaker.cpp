@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Missing.h"
 #include "engine/base/Scheduler.h"
 #include "engine/sound/Loudness.h"
@@ -147,8 +148,8 @@ struct Speaker::Mixer {
 
     Mix_Chunk* effect(const Sample& sample, float level)
     {
-        if (const auto known = effects.find(&sample); known != effects.end())
-            return known->second.get();
+        if (const auto* const known = lookUp(effects, &sample))
+            return known->get();
         if (effects.size() >= mostKept) {
             std::set<Mix_Chunk*> heard;
             for (int channel = 0; channel < channels; ++channel) {

@@ -7,6 +7,7 @@
 #include "app/config/Table.h"
 #include "app/constant/BuildCate.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 
 namespace {
 
@@ -174,15 +175,13 @@ const Rebuilds& rebuilds()
 
 const RebuildRow* atLevel(const BuildLT::RebuildLevels& levels, int lv)
 {
-    const auto row = levels.find(lv);
-    return row == levels.end() ? nullptr : row->second;
+    return engine::lookUp(levels, lv, nullptr);
 }
 
 const CityMonsterRow* findMonster(int monster)
 {
     const auto& monsters = BuildLT::GetCityMonsterData();
-    const auto row = monsters.find(monster);
-    return row == monsters.end() ? nullptr : &row->second;
+    return engine::lookUp(monsters, monster);
 }
 
 } // namespace
@@ -489,10 +488,9 @@ bool BuildLT::GetIsReconstruction(int kind)
 
 const BuildLT::RebuildLevels* BuildLT::GetReconstructionList(int target, int source)
 {
-    const auto sources = rebuilds().byTarget.find(target);
-    if (sources != rebuilds().byTarget.end())
-        if (const auto levels = sources->second.find(source); levels != sources->second.end())
-            return &levels->second;
+    if (const auto* const sources = engine::lookUp(rebuilds().byTarget, target))
+        if (const auto* const levels = engine::lookUp(*sources, source))
+            return levels;
     engine::logWarning("{} can't be rebuilt into {}", source, target);
     return nullptr;
 }
@@ -521,7 +519,7 @@ const RebuildRow* BuildLT::GetIsRebuild(int source, int lv, int race)
 const RebuildRow* BuildLT::GetIsRebuildSearchAll(int source, int lv)
 {
     for (RaceList race : {Orca, Default, Academy, Fairy})
-        if (const auto levels = rebuilds().byRace[race].find(source); levels != rebuilds().byRace[race].end())
-            return atLevel(levels->second, lv);
+        if (const auto* const levels = engine::lookUp(rebuilds().byRace[race], source))
+            return atLevel(*levels, lv);
     return nullptr;
 }

@@ -4,6 +4,7 @@
 
 #include "app/constant/WholeDefineHero.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 
 namespace {
 
@@ -49,8 +50,7 @@ const EquipmentSuitRow* suitOf(int equip)
                 found.emplace(piece, &suit);
         return found;
     }();
-    const auto suit = byPiece.find(equip);
-    return suit == byPiece.end() ? nullptr : suit->second;
+    return engine::lookUp(byPiece, equip, nullptr);
 }
 
 std::map<int, PairList> bonuses(const EquipmentSuitRow& suit)

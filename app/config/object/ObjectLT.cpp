@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "app/constant/itemID.h"
+#include "engine/base/LookUp.h"
 
 namespace {
 
@@ -62,8 +63,7 @@ const Objects& objects()
 
 const ObjectRow* find(int item)
 {
-    const auto row = objects().rows.find(item);
-    return row == objects().rows.end() ? nullptr : &row->second;
+    return engine::lookUp(objects().rows, item);
 }
 
 std::unordered_set<int> readIDs(std::string_view table)

@@ -3,6 +3,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Table.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 
 namespace {
 
@@ -124,8 +125,8 @@ std::string PlayerLT::GetIcon(int iconId)
         readTable("L_People", [&faces](const TableRow& row) { faces[lordIcon(row.integer("Index"))] = row.text("Picture"); });
         return faces;
     }();
-    if (const auto lord = lords.find(iconId); lord != lords.end())
-        return lord->second;
+    if (const auto* const lord = engine::lookUp(lords, iconId))
+        return *lord;
     if (const AvatarRow* avatar = avatars().find(iconId))
         return avatar->avararID;
     const std::string picture = DescriptionLT::GetIcon(iconId);

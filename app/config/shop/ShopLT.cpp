@@ -4,6 +4,7 @@
 
 #include "app/constant/objectCateID.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 
 namespace {
 
@@ -184,8 +185,7 @@ const std::vector<const ShopRow*>* ShopLT::GetBuffShopItemList(int tab)
         std::sort(looks.begin(), looks.end(), [&](const ShopRow* a, const ShopRow* b) { return place(a) < place(b); });
         return byTab;
     }();
-    const auto found = tabs.find(tab);
-    return found == tabs.end() ? nullptr : &found->second;
+    return engine::lookUp(tabs, tab);
 }
 
 const std::deque<ShopRow>& ShopLT::GetBuffShopList()

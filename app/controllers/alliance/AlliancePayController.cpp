@@ -21,6 +21,7 @@
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/RewardCells.h"
 #include "app/views/widget/RewardLine.h"
+#include "engine/base/LookUp.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ListView.h"
 #include "engine/widget/ProgressBar.h"
@@ -84,10 +85,10 @@ void goTo(int deed)
         {64017, "ShopBagviewController"}};
     if (deed == buildSomething)
         raiseAnything();
-    else if (const auto building = buildings.find(deed); building != buildings.end())
-        functionCommon::openBuildingFromToDoMgr(building->second);
-    else if (const auto screen = screens.find(deed); screen != screens.end())
-        functionCommon::openListed(screen->second);
+    else if (const auto* const building = lookUp(buildings, deed))
+        functionCommon::openBuildingFromToDoMgr(*building);
+    else if (const auto* const screen = lookUp(screens, deed))
+        functionCommon::openListed(*screen);
     else
         functionCommon::gotoWorldMap();
 }

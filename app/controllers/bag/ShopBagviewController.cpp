@@ -14,6 +14,7 @@
 #include "app/views/bag/SingleCell.h"
 #include "app/views/bag/UseItemCell.h"
 #include "app/views/city/BuildingPlace.h"
+#include "engine/base/LookUp.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -105,8 +106,7 @@ void ShopBagviewController::addItemCell()
 std::vector<ItemOffer> ShopBagviewController::bagItems() const
 {
     std::vector<ItemOffer> items;
-    const auto shelf = categories.find(itemType);
-    for (const int cate : shelf == categories.end() ? std::vector<int>{} : shelf->second)
+    for (const int cate : lookUp(categories, itemType, {}))
         for (const OwnedItem& owned : itemMgr().GetItemsByCateID(cate)) {
             const int item = owned.objectid.ObjectID;
             if (owned.count <= 0)

@@ -19,6 +19,7 @@
 #include "app/util/NodeEffects.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/Preferences.h"
+#include "engine/base/LookUp.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -131,8 +132,8 @@ std::vector<ChosenAdvice> chosenAdvice(const HeroMgr::Heroes& team)
         possible.try_emplace(FailDescType::ArrayAdjust, [] {});  // before the next fight
     std::vector<ChosenAdvice> chosen;
     for (const int kind : byWorth)
-        if (const auto found = possible.find(kind); found != possible.end())
-            chosen.push_back({kind, found->second});
+        if (const auto* const found = lookUp(possible, kind))
+            chosen.push_back({kind, *found});
     const auto openRoster = [] { gNavigationController->pushNew<HeroNewListView>(HeroLine::Trials); };
     for (const int kind : functionCommon::randomIndex(kindsOfAdvice, kindsOfAdvice))
         if (kind != FailDescType::ArrayAdjust && std::ranges::count(chosen, kind, &ChosenAdvice::kind) == 0)

@@ -15,6 +15,7 @@
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/city/BuildingFacts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 #include <array>
@@ -32,8 +33,7 @@ std::string_view lossOf(int kind)
         {Build_Smithy, "build_paralysis_smithy"},   {Build_Institute, "build_paralysis_institute"}, {Build_Watchtower, "build_paralysis_watchtower"},
         {Build_Embassy, "build_paralysis_embassy"}, {Build_Market, "build_paralysis_market"},       {Build_Prison, "build_paralysis_prison"},
     };
-    const auto loss = losses.find(plainKind(kind));
-    return loss == losses.end() ? std::string_view{} : loss->second;
+    return lookUp(losses, plainKind(kind), {});
 }
 
 const BuildingScreen paralysed{InsteadOfBuilding::WhenParalysed, building<BuildParalysisLayer>};

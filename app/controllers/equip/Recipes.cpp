@@ -25,6 +25,7 @@
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/MenuScrollView.h"
 #include "engine/layout/Layout.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 #include <array>
@@ -210,10 +211,7 @@ private:
             return textOf(isThere ? "equip_get_yes" : "equip_get_no");
         });
         const auto odds = shown.recipe.canBeMade ? EquipGemLogic::odds(shown.recipe.materials) : std::map<int, double>{};
-        addValues(textOf("craft_quality_rate"), [&](int colour) {
-            const auto chance = odds.find(colour);
-            return functionCommon::convertPercent(chance == odds.end() ? 0 : chance->second);
-        });
+        addValues(textOf("craft_quality_rate"), [&](int colour) { return functionCommon::convertPercent(lookUp(odds, colour, 0)); });
         for (const Pair& property : EquipGemLT::GetEquipProperty(piece).value_or(PairList{}))
             addValues(heroTexts::addition(property.key), [&](int colour) {
                 return heroTexts::share(EquipGemLT::GetEquipProperty(madeOf(colour)).value_or(PairList{}).value(property.key, 0));

@@ -2,6 +2,7 @@
 
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/WholeDefineMail.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 #include <cmath>
@@ -106,8 +107,7 @@ public:
     }
     int find(int troop, int camp) const  // 0 for an army that never entered
     {
-        const auto entry = entries_.find({troop, camp});
-        return entry == entries_.end() ? 0 : entry->second;
+        return engine::lookUp(entries_, {troop, camp}, 0);
     }
 
 private:

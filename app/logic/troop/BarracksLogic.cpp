@@ -10,6 +10,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/march/MarchLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 #include <cmath>
@@ -154,8 +155,7 @@ std::vector<TroopFigure> GetTroopTotalCountAndUpkeep(const CityView& city, const
     const Soldiers home = troops.troopsIn(TroopState::Troop_Idle);
     std::vector<TroopFigure> figures;
     for (const int troop : GetTroopsList()) {
-        const auto there = home.find(troop);
-        const std::int64_t count = there == home.end() ? 0 : there->second;
+        const std::int64_t count = engine::lookUp(home, troop, 0);
         figures.push_back({troop, count, reducedUpKeep(upKeepOf(troops, {{troop, count}}), reduction)});
     }
     return figures;

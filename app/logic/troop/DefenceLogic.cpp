@@ -9,6 +9,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/hero/HeroAdditions.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 #include <cmath>
@@ -71,12 +72,12 @@ void append(std::vector<int>& ids, const std::vector<int>& more)
 AdditionIds reckonAdditions(int troop)
 {
     AdditionIds ids;
-    if (const auto arms = additionsByArms().find(TroopLT::GetTroopType(troop)); arms != additionsByArms().end())
-        ids = arms->second;
-    if (const auto people = additionsByPeople().find(TroopLT::GetTroopRace(troop).value_or(-1)); people != additionsByPeople().end()) {
-        append(ids.attack, people->second.attack);
-        append(ids.hp, people->second.hp);
-        append(ids.defend, people->second.defend);
+    if (const auto* const arms = engine::lookUp(additionsByArms(), TroopLT::GetTroopType(troop)))
+        ids = *arms;
+    if (const auto* const people = engine::lookUp(additionsByPeople(), TroopLT::GetTroopRace(troop).value_or(-1))) {
+        append(ids.attack, people->attack);
+        append(ids.hp, people->hp);
+        append(ids.defend, people->defend);
     }
     return ids;
 }

@@ -5,6 +5,7 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,8 +20,7 @@ const PairList& cureCond(const TroopView& troops, int troop)
 
 std::int64_t numberOf(const Soldiers& soldiers, int troop)
 {
-    const auto found = soldiers.find(troop);
-    return found == soldiers.end() ? 0 : found->second;
+    return engine::lookUp(soldiers, troop, 0);
 }
 
 void reserve(PairList& reserved, const PairList& cond, std::int64_t count)

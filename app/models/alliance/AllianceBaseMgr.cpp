@@ -16,6 +16,7 @@
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Scheduler.h"
 #include "proto/AllianceNotifyPB.pb.h"
 #include "proto/PlayInfoPB.pb.h"
@@ -122,8 +123,7 @@ const AllianceBaseMgr::Alliance* AllianceBaseMgr::GetAllianceInfoByAID(std::int6
 
 const AllianceBaseMgr::Alliance* AllianceBaseMgr::GetAllianceInfoByAIDNoSend(std::int64_t aid) const
 {
-    const auto known = alliances_.find(aid);
-    return known == alliances_.end() ? nullptr : &known->second;
+    return engine::lookUp(alliances_, aid);
 }
 
 const tutorial::AllianceMemberPB* AllianceBaseMgr::GetPlayerInfo(std::int64_t player) const
@@ -193,8 +193,8 @@ void AllianceBaseMgr::ReqAllianceMemberList(std::int64_t pid)
     Reply wish;
     wish.set_cid(pid ? pid : ownID());
     ask(CTS_ALLIANCE_GET_MEMBERLIST, wish, [this](const Reply& reply) {
-        if (const auto alliance = alliances_.find(reply.aid()); alliance != alliances_.end())
-            alliance->second.memberlist.emplace(reply.memberlist().begin(), reply.memberlist().end());
+        if (Alliance* const alliance = engine::lookUp(alliances_, reply.aid()))
+            alliance->memberlist.emplace(reply.memberlist().begin(), reply.memberlist().end());
         changed(reply.aid());
     });
 }
@@ -255,8 +255,8 @@ void AllianceBaseMgr::askForPlayers(int question, const Reply& wish, Players All
 {
     ask(question, wish, [this, kept, listed, then](const Reply& reply) {
         const std::vector<std::int64_t> players = idsOf((reply.*listed)(), &tutorial::AllianceApplyPB::pid);
-        if (const auto alliance = alliances_.find(reply.aid()); alliance != alliances_.end())
-            alliance->second.*kept = players;
+        if (Alliance* const alliance = engine::lookUp(alliances_, reply.aid()))
+            alliance->*kept = players;
         changed(reply.aid());
         if (then)
             then(players);

@@ -15,6 +15,7 @@
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 
@@ -164,8 +165,7 @@ void AllianceExtMgr::ReqGetAllianceGift(int index)
 
 std::int64_t AllianceExtMgr::CountOf(ObjectId currency) const
 {
-    const auto purse = purses_.find(currency.ObjectID);
-    return purse == purses_.end() ? 0 : purse->second;
+    return engine::lookUp(purses_, currency.ObjectID, 0);
 }
 
 void AllianceExtMgr::UseAllianceLoyalty()

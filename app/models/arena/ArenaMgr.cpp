@@ -9,6 +9,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/models/vip/OwnVip.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 
@@ -218,8 +219,7 @@ const tutorial::ArenaRankEntry* ArenaMgr::ownEntry() const
 
 const tutorial::ArenaTeamData* ArenaMgr::getOtherPlayerDataEx(std::int64_t player) const
 {
-    const auto found = others_.find(player);
-    return found == others_.end() ? nullptr : &found->second;
+    return engine::lookUp(others_, player);
 }
 
 std::vector<ObjectId> ArenaMgr::formation(arenaTroopType kind) const

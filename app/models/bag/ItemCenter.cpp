@@ -14,6 +14,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/Ask.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 #include <set>
@@ -263,8 +264,8 @@ void ItemCenter::UseUpdateNotify(const std::shared_ptr<tutorial::StoreHouseMsg>&
         const StoreRecord record{push, &item};
         const ObjectId object = toObjectId(item.objectid());
         const int cate = ItemLibClassify::GetCateIDOID(object.ObjectID);
-        if (const auto receiver = receivers().find(cate); receiver != receivers().end()) {
-            engine::guarded([&] { receiver->second.update(record); });
+        if (const auto* const receiver = engine::lookUp(receivers(), cate)) {
+            engine::guarded([&] { receiver->update(record); });
             continue;
         }
         if (itemmgr_.GetItem(object))

@@ -5,6 +5,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/OwnGoods.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 
 #include <utility>
 
@@ -28,8 +29,8 @@ OwnGoods::OwnGoods(const std::vector<int>& cates, Count count)
 
 std::optional<double> OwnGoods::count(int cate, ObjectId object)
 {
-    const auto found = counters().find(cate);
-    return found == counters().end() ? std::nullopt : std::optional{found->second(object)};
+    const Count* const counter = engine::lookUp(counters(), cate);
+    return counter ? std::optional{(*counter)(object)} : std::nullopt;
 }
 
 ItemHolder::ItemHolder(double ownedCount, TimeInfoPtr ownedTime) : count(ownedCount), timeInfo(std::move(ownedTime))
@@ -47,16 +48,15 @@ ItemCate::State ItemCate::GetState() const
 
 std::optional<OwnedItem> ItemCate::GetItem(ObjectId object) const
 {
-    const auto found = itemholders_.find(object.ObjectID);
-    if (found == itemholders_.end())
+    const auto* const holders = engine::lookUp(itemholders_, object.ObjectID);
+    if (!holders)
         return std::nullopt;
-    const auto& holders = found->second;
     if (object.PrivateID != 0) {
-        const auto holder = holders.find(object.PrivateID);
-        return holder == holders.end() ? std::nullopt : std::optional{OwnedItem{object, holder->second.count, holder->second.timeInfo}};
+        const ItemHolder* const holder = engine::lookUp(*holders, object.PrivateID);
+        return holder ? std::optional{OwnedItem{object, holder->count, holder->timeInfo}} : std::nullopt;
     }
-    OwnedItem all{object, 0, holders.size() == 1 ? holders.begin()->second.timeInfo : nullptr};
-    for (const auto& [privateId, holder] : holders)
+    OwnedItem all{object, 0, holders->size() == 1 ? holders->begin()->second.timeInfo : nullptr};
+    for (const auto& [privateId, holder] : *holders)
         all.count += holder.count;
     return all;
 }
@@ -64,8 +64,8 @@ std::optional<OwnedItem> ItemCate::GetItem(ObjectId object) const
 std::vector<OwnedItem> ItemCate::GetInstances(int objectId) const
 {
     std::vector<OwnedItem> instances;
-    if (const auto found = itemholders_.find(objectId); found != itemholders_.end())
-        for (const auto& [privateId, holder] : found->second)
+    if (const auto* const found = engine::lookUp(itemholders_, objectId))
+        for (const auto& [privateId, holder] : *found)
             instances.push_back({{objectId, privateId}, holder.count, holder.timeInfo});
     return instances;
 }
@@ -114,8 +114,7 @@ void ItemMgr::clearLibrary(int library)
 
 const ItemCate* ItemMgr::cateOf(int objectId) const
 {
-    const auto found = cates_.find(ItemLibClassify::GetCateIDOID(objectId));
-    return found == cates_.end() ? nullptr : &found->second;
+    return engine::lookUp(cates_, ItemLibClassify::GetCateIDOID(objectId));
 }
 
 std::optional<OwnedItem> ItemMgr::GetItem(ObjectId object) const
@@ -134,8 +133,8 @@ std::vector<OwnedItem> ItemMgr::GetInstances(int objectId) const
 
 std::vector<OwnedItem> ItemMgr::GetItemsByCateID(int cate) const
 {
-    const auto found = cates_.find(cate);
-    return found == cates_.end() ? std::vector<OwnedItem>{} : found->second.GetAllItems();
+    const ItemCate* const found = engine::lookUp(cates_, cate);
+    return found ? found->GetAllItems() : std::vector<OwnedItem>{};
 }
 
 double ItemMgr::ownedCount(ObjectId object) const
@@ -146,12 +145,12 @@ double ItemMgr::ownedCount(ObjectId object) const
 
 void ItemMgr::AddItem(ObjectId object, double count, TimeInfoPtr timeInfo)
 {
-    const auto found = cates_.find(ItemLibClassify::GetCateIDOID(object.ObjectID));
-    if (found == cates_.end()) {
+    ItemCate* const cate = engine::lookUp(cates_, ItemLibClassify::GetCateIDOID(object.ObjectID));
+    if (!cate) {
         engine::logWarning("The item can not add to the itemcate: {}", object.ObjectID);
         return;
     }
-    found->second.AddItem(object, count, std::move(timeInfo));
+    cate->AddItem(object, count, std::move(timeInfo));
 }
 
 ItemMgr& itemMgr()

@@ -4,6 +4,7 @@
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Scheduler.h"
 
 #include <fmt/format.h>
@@ -67,8 +68,8 @@ std::int64_t ChatMgr::deletedUntil(std::int64_t partner) const
 
 void ChatMgr::deleteTalk(std::int64_t partner)
 {
-    if (const auto talk = talks_.find(partner); talk != talks_.end() && !talk->second.empty())
-        engine::preferences().set(deletedKey(partner, player_), talk->second.back()->moment);
+    if (const auto* const talk = engine::lookUp(talks_, partner); talk && !talk->empty())
+        engine::preferences().set(deletedKey(partner, player_), talk->back()->moment);
     forget(partner);
 }
 

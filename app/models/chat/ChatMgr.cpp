@@ -18,6 +18,7 @@
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Scheduler.h"
 
 #include <algorithm>
@@ -297,9 +298,9 @@ bool ChatMgr::isShown(const ChatRecord& record) const
 ChatMgr::Talk ChatMgr::GetChat(std::int64_t key) const
 {
     Talk shown;
-    if (const auto talk = talks_.find(key); talk != talks_.end()) {
-        shown.reserve(talk->second.size());
-        std::ranges::copy_if(talk->second, std::back_inserter(shown), [this](const ChatRecordPtr& record) { return isShown(*record); });
+    if (const auto* const talk = engine::lookUp(talks_, key)) {
+        shown.reserve(talk->size());
+        std::ranges::copy_if(*talk, std::back_inserter(shown), [this](const ChatRecordPtr& record) { return isShown(*record); });
     }
     return shown;
 }

@@ -4,6 +4,7 @@
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 #include <utility>
@@ -36,8 +37,7 @@ const CommentMgr::Comments* CommentMgr::GetComments(std::int64_t playerID)
 {
     if (playerID == ownID() && std::exchange(newComment_, 0) != 0)
         dispatchModuleEvent({CommentEvent::event_new_comment, playerID});
-    const auto book = commentList_.find(playerID);
-    return book != commentList_.end() ? &book->second : nullptr;
+    return engine::lookUp(commentList_, playerID);
 }
 
 void CommentMgr::RequestOtherComments(std::int64_t playerID, int start)

@@ -12,6 +12,7 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMonsterMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Scheduler.h"
 
 #include <algorithm>
@@ -152,8 +153,8 @@ void CityItem::tick()
 
 double CityItem::resourceAmount(int resource) const
 {
-    const auto found = stocks_.find(resource);
-    return found == stocks_.end() ? 0 : found->second.now();
+    const Stock* const stock = engine::lookUp(stocks_, resource);
+    return stock ? stock->now() : 0;
 }
 
 std::vector<const BuildingItem*> CityItem::all() const
@@ -285,8 +286,7 @@ int CityItem::GetHieronSate() const
 
 std::vector<ObjectId> CityItem::GetHeroListByPosition(int post) const
 {
-    const auto found = heroPosts_.find(post);
-    return found == heroPosts_.end() ? std::vector<ObjectId>{} : found->second;
+    return engine::lookUp(heroPosts_, post, {});
 }
 
 std::vector<ObjectId> CityItem::GetHeroList() const

@@ -7,6 +7,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "engine/Preferences.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 #include "launcher/Launcher.h"
 #include "native/NativeServices.h"
 
@@ -66,8 +67,7 @@ bool onBrisaChannel()
 std::string currencyCode(const std::string& currency)
 {
     static const std::map<std::string, std::string> codes{{"￥", "RMB"}, {"€", "EUR"}, {"$", "USD"}};
-    const auto found = codes.find(currency);
-    return found == codes.end() ? currency : found->second;
+    return engine::lookUp(codes, currency, currency);
 }
 
 } // namespace

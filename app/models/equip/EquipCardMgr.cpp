@@ -15,6 +15,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/QueueJobs.h"
 #include "app/models/time/TimeQueueMgr.h"
+#include "engine/base/LookUp.h"
 #include "proto/MergeGemPB.pb.h"
 
 namespace {
@@ -103,12 +104,9 @@ void EquipCardMgr::Refresh()
 
 EquipCardMgr::Record EquipCardMgr::GetEquipInfo(ObjectId piece, std::int64_t owner) const
 {
-    if (owner != 0 && owner != playerMgr().GetPlayerid()) {
-        const auto found = others_.find({owner, piece});
-        return found == others_.end() ? nullptr : found->second;
-    }
-    const auto found = pieces_.find(piece);
-    return found == pieces_.end() ? nullptr : found->second;
+    if (owner != 0 && owner != playerMgr().GetPlayerid())
+        return engine::lookUp(others_, {owner, piece}, nullptr);
+    return engine::lookUp(pieces_, piece, nullptr);
 }
 
 EquipCardMgr::Record EquipCardMgr::followed(int privateId) const
@@ -367,9 +365,9 @@ void EquipCardMgr::FinishEquipUpgrade(const tutorial::FinishUpgradeEquipPB& noti
 
 void EquipCardMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
 {
-    if (const auto job = jobs_.find(timeInfo->timeid()); job != jobs_.end()) {
-        *job->second.entry->mutable_timeinfo() = *timeInfo;
-        job->second.timer->start(TimeInfoPtr{job->second.entry, job->second.entry->mutable_timeinfo()});
+    if (const auto* const job = engine::lookUp(jobs_, timeInfo->timeid())) {
+        *job->entry->mutable_timeinfo() = *timeInfo;
+        job->timer->start(TimeInfoPtr{job->entry, job->entry->mutable_timeinfo()});
         announce(OperateType::CHANGE, QueueType::EquipMergeProQue, timeInfo->timeid());
     } else if (upgrade_.timeInfo && upgrade_.timeInfo->timeid() == timeInfo->timeid()) {
         if (timeInfo->remaining() <= 0)

@@ -21,6 +21,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/push/PushLogic.h"
 #include "engine/Preferences.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Scheduler.h"
 #include "launcher/Launcher.h"
 
@@ -250,8 +251,8 @@ void MailMgr::GetCollectMailList(int start)
 std::vector<MailPtr> MailMgr::letters(MailType box) const
 {
     std::vector<MailPtr> found;
-    if (const auto entry = maillist_.find(box); entry != maillist_.end())
-        for (const auto& [id, letter] : entry->second)
+    if (const auto* const entry = engine::lookUp(maillist_, box))
+        for (const auto& [id, letter] : *entry)
             found.push_back(letter);
     return found;
 }

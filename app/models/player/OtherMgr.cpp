@@ -13,6 +13,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/FirstNames.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/base/LookUp.h"
 #include "proto/PlayInfoPB.pb.h"
 
 namespace {
@@ -110,8 +111,7 @@ OtherMgr::Answer OtherMgr::GetPlayerData(std::optional<std::int64_t> playerID)
 
 PlayerRecordPtr OtherMgr::GetPlayerDataEx(std::int64_t playerID) const
 {
-    const auto found = playerData_.find(playerID);
-    return found == playerData_.end() ? nullptr : found->second;
+    return engine::lookUp(playerData_, playerID, nullptr);
 }
 
 CityRecordPtr OtherMgr::GetCityData(std::int64_t playerID, ObjectId city) const
@@ -119,8 +119,7 @@ CityRecordPtr OtherMgr::GetCityData(std::int64_t playerID, ObjectId city) const
     const auto player = cityData_.find(playerID);
     if (player == cityData_.end())
         return nullptr;
-    const auto found = player->second.find(city);
-    return found == player->second.end() ? nullptr : found->second;
+    return engine::lookUp(player->second, city, nullptr);
 }
 
 std::optional<OtherMgr::CityPoint> OtherMgr::getCityPoint(std::int64_t playerID)

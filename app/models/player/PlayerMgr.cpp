@@ -25,6 +25,7 @@
 #include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
 #include "engine/Preferences.h"
+#include "engine/base/LookUp.h"
 #include "launcher/Launcher.h"
 #include "native/NativePush.h"
 #include "proto/NamePB.pb.h"
@@ -47,8 +48,7 @@ LanguageType languageOfLocale()
     static const std::map<std::string, LanguageType> languages{
         {"en_us", LanguageType::ENGLISH}, {"zh_cn", LanguageType::CHINESE}, {"arab", LanguageType::ARABIC},
         {"tr", LanguageType::TURKEY},     {"fr", LanguageType::FRENCH},     {"cht", LanguageType::TraditionalChinese}};
-    const auto found = languages.find(locale());
-    return found == languages.end() ? LanguageType::ENGLISH : found->second;
+    return engine::lookUp(languages, locale(), LanguageType::ENGLISH);
 }
 
 const ModuleMgr::StartsWithGame<PlayerMgr> playerStarts{&PlayerMgr::RequestDailyLoginData};
@@ -314,8 +314,7 @@ void PlayerMgr::chooseVersion(const tutorial::ServerMessagePB& push)
 
 int PlayerMgr::getStateByServerID(int id) const
 {
-    const auto found = serverStates_.find(id);
-    return found == serverStates_.end() ? svStatus::normal : found->second;
+    return engine::lookUp(serverStates_, id, svStatus::normal);
 }
 
 std::string PlayerMgr::getServerVersion() const

@@ -5,6 +5,7 @@
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
+#include "engine/base/LookUp.h"
 
 namespace {
 
@@ -44,14 +45,12 @@ void RankingMgr::ReqActivityRankingList(int kind, std::int64_t activity, Range r
 
 RankingMgr::List RankingMgr::GetRankList(int kind) const
 {
-    const auto found = lists_.find(kind);
-    return found == lists_.end() ? nullptr : found->second;
+    return engine::lookUp(lists_, kind, nullptr);
 }
 
 RankingMgr::List RankingMgr::GetRankList(int kind, std::int64_t activity) const
 {
-    const auto found = ofActivities_.find({kind, activity});
-    return found == ofActivities_.end() ? nullptr : found->second;
+    return engine::lookUp(ofActivities_, {kind, activity}, nullptr);
 }
 
 RankingMgr& rankingMgr()

@@ -3,6 +3,7 @@
 #include "app/logic/general/GeneralLogic.h"
 #include "app/models/platform/sdkmodule.h"
 #include "app/models/recharge/RechargeMgr.h"
+#include "engine/base/LookUp.h"
 #include "launcher/Launcher.h"
 #include "native/NativeServices.h"
 
@@ -65,8 +66,8 @@ void StorePrices::apply(RechargeProduct& product) const
     const bool onHuawei = onChannel(huawei_arb_android);
     product.order_amount = product.originalAmount;
     product.productName = onHuawei ? "packet" : "";
-    if (const auto known = prices_.find(product.productID); known != prices_.end()) {
-        const Price& price = known->second;
+    if (const Price* const known = engine::lookUp(prices_, product.productID)) {
+        const Price& price = *known;
         product.priceStr = written(price.price, price.symbol);
         product.symbol = price.symbol;
         product.currency = price.currency;

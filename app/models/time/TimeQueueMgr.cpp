@@ -8,6 +8,7 @@
 #include "app/models/base/Ask.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/time/QueueJobs.h"
+#include "engine/base/LookUp.h"
 #include "proto/AllianceHelp.pb.h"
 
 #include <algorithm>
@@ -39,8 +40,8 @@ void TimeQueueMgr::SpeedUp(std::int64_t timeID, int item, std::int64_t count)
     wish.set_count(count);
     CmdPB::ask<tutorial::SpeedUpPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_SPEED_UP, wish, [](const std::shared_ptr<tutorial::SpeedUpPB>& reply) {
         const TimeInfoPtr timeInfo{reply, reply->mutable_timeinfo()};
-        if (const auto owner = owners().find(timeInfo->queuecate()); owner != owners().end())
-            owner->second.update(timeInfo);
+        if (const auto* const owner = engine::lookUp(owners(), timeInfo->queuecate()))
+            owner->update(timeInfo);
     });
     dataAnalysisMgr().UseItem(item, 1);
 }

@@ -13,6 +13,7 @@
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 #include <numeric>
@@ -106,8 +107,7 @@ void TrialsMgr::resetNewZoneCross()
 
 const tutorial::ChapterZonePB* TrialsMgr::GetPVEZoneIDInfo(int zone) const
 {
-    const auto found = byZone_.find(zone);
-    return found == byZone_.end() ? nullptr : found->second;
+    return engine::lookUp(byZone_, zone, nullptr);
 }
 
 const tutorial::ChapterPB* TrialsMgr::GetPVEChapterIDInfo(int chapter) const

@@ -20,6 +20,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 #include "proto/BuildPB.pb.h"
 #include "proto/TroopPB.pb.h"
 
@@ -76,8 +77,7 @@ BarracksMgr::Guests::Guests(std::function<double()> upKeep)
 
 std::int64_t TroopItem::count(TroopState state) const
 {
-    const auto found = stateCount_.find(state);
-    return found == stateCount_.end() ? 0 : found->second;
+    return engine::lookUp(stateCount_, state, 0);
 }
 
 int TroopItem::GetTroopPopul() const
@@ -135,8 +135,7 @@ void BarracksMgr::InitCompleteNotice(std::size_t part)
 
 const TroopItem* BarracksMgr::GetTroopItem(int troop) const
 {
-    const auto found = trooplist_.find(troop);
-    return found == trooplist_.end() ? nullptr : &found->second;
+    return engine::lookUp(trooplist_, troop);
 }
 
 std::vector<const TroopItem*> BarracksMgr::GetTroopsList(int cate) const

@@ -11,6 +11,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 #include "proto/TroopPB.pb.h"
 
 namespace {
@@ -158,8 +159,8 @@ void BarracksMgr::finishCure(const tutorial::CureTroopPB& push)
 void BarracksMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
 {
     for (auto& [kind, queues] : queues_)
-        if (const auto found = queues.find(timeInfo->timeid()); found != queues.end())
-            return keep(kind, timeInfo, found->second.troop);
+        if (const auto* const found = engine::lookUp(queues, timeInfo->timeid()))
+            return keep(kind, timeInfo, found->troop);
 }
 
 void BarracksMgr::RemoveTimeQueue(std::int64_t timeID)

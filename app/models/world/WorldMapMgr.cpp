@@ -20,6 +20,7 @@
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/world/NearbyMgr.h"
+#include "engine/base/LookUp.h"
 #include "proto/BuildPB.pb.h"
 #include "proto/InvestigatePB.pb.h"
 
@@ -77,8 +78,7 @@ BlockPtr WorldMapMgr::GetPointData(tutorial::MapPointPB point) const
 {
     if (point.kingdom() == 0)
         point.set_kingdom(playerMgr().GetKingdom());
-    const auto found = mapdata_.find(Tile{point});
-    return found == mapdata_.end() ? nullptr : found->second;
+    return engine::lookUp(mapdata_, Tile{point}, nullptr);
 }
 
 void WorldMapMgr::SetCenterPoint(const tutorial::MapPointPB& point)

@@ -11,6 +11,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "engine/base/LookUp.h"
 
 #include <map>
 #include <stdexcept>
@@ -91,7 +92,7 @@ ItemUse::ItemUse(std::initializer_list<int> items, std::string_view hint, std::f
 const ItemUse::Place* ItemUse::of(int item)
 {
     for (const int key : {item, ItemLibClassify::GetCateIDOID(item)})
-        if (const auto found = places().find(key); found != places().end())
-            return &found->second;
+        if (const auto* const found = lookUp(places(), key))
+            return found;
     return usualPlace(item);
 }

@@ -14,6 +14,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
+#include "engine/base/LookUp.h"
 
 #include <algorithm>
 #include <cmath>
@@ -242,8 +243,8 @@ const std::map<int, std::vector<Fact>>& allFacts()
 
 std::span<const Fact> factsOf(int kind)
 {
-    const auto found = allFacts().find(plainKind(kind));
-    return found == allFacts().end() ? std::span<const Fact>{} : found->second;
+    const auto* const facts = engine::lookUp(allFacts(), plainKind(kind));
+    return facts ? *facts : std::span<const Fact>{};
 }
 
 std::string textOfNumber(double number, Form form)
@@ -460,11 +461,11 @@ std::vector<Unlock> unlocksAt(int kind, int lv)
     const auto add = [&unlocks](const std::string& name, std::string picture = {}) {
         unlocks.push_back({textOf("text_moreinfo_technology_unlock", {{"name", name}}), std::move(picture)});
     };
-    if (const auto opened = buildings.find(lv); opened != buildings.end())
-        for (const int building : opened->second)
+    if (const auto* const opened = engine::lookUp(buildings, lv))
+        for (const int building : *opened)
             add(DescriptionLT::GetName(building), BuildLT::GetModelID(building, 1));
-    if (const auto place = places.find(lv); place != places.end())
-        add(textOf(place->second));
+    if (const auto* const place = engine::lookUp(places, lv))
+        add(textOf(*place));
     return unlocks;
 }
 

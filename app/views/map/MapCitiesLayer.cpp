@@ -7,6 +7,7 @@
 #include "app/views/map/MapMark.h"
 #include "app/views/map/MapScenery.h"
 #include "app/views/march/PlaceView.h"
+#include "engine/base/LookUp.h"
 #include "engine/widget/Image.h"
 
 namespace {
@@ -114,8 +115,7 @@ BlockPtr MapCitiesLayer::blockAt(const Tile& tile) const
 {
     if (BlockPtr known = worldMapMgr().GetPointData(tile))
         return known;
-    const auto found = found_.find(tile);
-    return found == found_.end() ? nullptr : found->second;
+    return lookUp(found_, tile, nullptr);
 }
 
 bool MapCitiesLayer::show(const Tile& tile)

@@ -11,6 +11,7 @@
 #include "app/views/player/IconCellLayer.h"
 #include "app/views/task/AchievementCell.h"
 #include "app/views/widget/ItemIcon.h"
+#include "engine/base/LookUp.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -63,8 +64,7 @@ void SetIconWindow::refresh()
 IconLockWindow::IconLockWindow(int icon, bool isMarch) : WindowBase(textOf("achievement_title_2"))
 {
     const auto& heads = PlayerLT::AchieveIconList();
-    const auto head = heads.find(icon);
-    const int achievement = isMarch ? PlayerLT::getMarchViewLockCond(icon).value_or(0) : head == heads.end() ? 0 : head->second;
+    const int achievement = isMarch ? PlayerLT::getMarchViewLockCond(icon).value_or(0) : lookUp(heads, icon, 0);
     Node& layout = addToWindow(loadLayout("icon_lock"));
     showAchievement(setThing(std::make_unique<ItemIcon>()), achievement);
     layout.get<Label>("lab_name").setText(DescriptionLT::GetName(achievement));

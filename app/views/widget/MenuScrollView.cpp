@@ -2,6 +2,7 @@
 
 #include "app/constant/WholeDefineTask.h"
 #include "app/views/widget/BadgeLayer.h"
+#include "engine/base/LookUp.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -80,8 +81,7 @@ void MenuScrollView::setTopItem(NodePtr<> item)
 
 MenuCell* MenuScrollView::getMenuCell(int tag) const
 {
-    const auto found = menu_cells.find(tag);
-    return found == menu_cells.end() ? nullptr : found->second;
+    return lookUp(menu_cells, tag, nullptr);
 }
 
 Node& MenuScrollView::addMenuItem(NodePtr<> item, int index)

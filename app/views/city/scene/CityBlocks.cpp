@@ -5,6 +5,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/views/city/scene/CityPeople.h"
 #include "app/views/city/scene/CityWallLayer.h"
+#include "engine/base/LookUp.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Input.h"
@@ -72,8 +73,7 @@ CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> t
 
 CityBlocks::Block* CityBlocks::find(int tag)
 {
-    const auto found = blocks_.find(tag);
-    return found == blocks_.end() ? nullptr : &found->second;
+    return lookUp(blocks_, tag);
 }
 
 CityBlocks::Block* CityBlocks::find(ObjectId building)
