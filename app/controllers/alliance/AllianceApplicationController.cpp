@@ -42,7 +42,6 @@ AllianceApplicationController::AllianceApplicationController(Tab tab) : tabs_(ad
     title = textOf("alliance_application_manage");
     setHorizon("place_council");
     Node& layout = addChild(loadLayout("alliance_applications"));
-    layout.setPlacement({.left = 0, .right = 0, .top = TabBar::below, .bottom = 0});
     bindNodes(layout, {{"edit_player", edit_player}, {"list", list}});
     get<Button>("btn_search").onTap([this] { search(); });
     keep(edit_player->returned().connect([this] { search(); }));

@@ -4,6 +4,7 @@
 #include "app/constant/ShopGoods.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/TitleBar.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
 #include "app/views/alliance/CreateAllianceView.h"
@@ -129,5 +130,5 @@ AllianceRenameController::AllianceRenameController(std::string_view what)
 {
     title = textOf(what);
     setHorizon("place_council");
-    add<CreateAllianceView>(true).setPlacement({.left = 0, .right = 0, .top = 104, .bottom = 0});
+    add<CreateAllianceView>(true).setPlacement({.left = 0, .right = 0, .top = titleBarHeight, .bottom = 0});
 }

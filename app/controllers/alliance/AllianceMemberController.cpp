@@ -104,9 +104,7 @@ AllianceMemberController::AllianceMemberController(std::int64_t aid, MemberCellT
 {
     title = textOf("alliance_member_title");
     setHorizon("place_council");
-    Node& page = addChild(loadLayout("alliance_members"));
-    page.setPlacement({.left = 0, .right = 0, .top = TabBar::below, .bottom = 0});
-    bindNodes(page, {{"list", list}});
+    bindNodes(addChild(loadLayout("alliance_members")), {{"list", list}});
     tabs_.setTitle({textOf("player_info_title_power"), textOf("alliance_technology_exp")}, [this](int tab) {
         showsGiven_ = tab != 0;
         refreshViewdata();

@@ -189,7 +189,7 @@ void AllianceTechWindowController::refreshBlessing(Node& row, ActiveBuffType kin
     row.get<Label>("lab_desc").setText(DescriptionLT::GetDes(item));
     const auto loyalty = static_cast<std::int64_t>(price.value(objectCateID::LOYAL_POINT));
     row.get<Label>("lab_loyalty").setText(functionCommon::convertkDecimalStyle(loyalty));
-    row.get<Label>("lab_loyalty").setColor(owned(objectCateID::LOYAL_POINT) < loyalty ? Color::hex(0xFF7A66) : Color::hex(0xF4EAD2));
+    applyStyle(row.get("lab_loyalty"), owned(objectCateID::LOYAL_POINT) < loyalty ? "word.missing" : "word.plain");
     const std::int64_t left = running ? running->timeinfo().remaining() : 0;
     const bool isThisOne = left > 0 && running->addproperty(0).value() == ObjectLT::GetBuffResult(item)->front().value;
     row.get<Button>("btn_bless").setTitle(isThisOne ? functionCommon::getTimeStringBySeconds(left) : textOf("alliance_bless"));

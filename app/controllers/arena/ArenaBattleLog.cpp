@@ -47,7 +47,7 @@ public:
         moved.setText(change > 0   ? "▲ " + functionCommon::convertkDecimalStyle(change)
                       : change < 0 ? "▼ " + functionCommon::convertkDecimalStyle(-change)
                                    : "–");
-        moved.setColor(change > 0 ? Color::hex(0x7FE08A) : change < 0 ? Color::hex(0xFF7A66) : Color::hex(0xD3DACF));
+        applyStyle(moved, change > 0 ? "word.enough" : change < 0 ? "word.missing" : "word.secondary");
     }
 
 private:

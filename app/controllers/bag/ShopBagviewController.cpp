@@ -33,9 +33,6 @@ const std::map<int, std::vector<int>> categories{
     {DetailTabs::SpeedUp_S, {objectCateID::SEEP_UP_ITEM, objectCateID::EXPEDITION_ITEM}},
     {DetailTabs::Treasure_S, {objectCateID::ANOTHER_PACKAGE, objectCateID::ALLIANCE_GIFT_PACKAGE}}};
 
-constexpr float belowTitleBar = 112;
-constexpr float belowSides = 186;
-
 } // namespace
 
 ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType), itemType(DetailTabs::Special_S)
@@ -43,16 +40,9 @@ ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType),
     title = textOf("items_proptitle");
     setHorizon("place_market");
     addChild(loadLayout("shop_bag")).get<BuildingPlace>("place").show(ObjectId{Build_Cate::Build_Storehouse, 1});
-    bindNodes(*this, {{"list", list}});
+    bindNodes(*this, {{"list", list}, {"bag_shelves", bagShelves_}, {"shop_shelves", shopShelves_}});
     sides_ = &add<TabBar>(TabBarKind{.tags = {Bag, Shop}, .drawsSelection = true});
     sides_->setName("sides");
-    sides_->setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
-    bagShelves_ = &add<TabBarFourBtnLayer>();
-    shopShelves_ = &add<TabBarFiveBtnLayer>();
-    bagShelves_->setName("bag_shelves");
-    shopShelves_->setName("shop_shelves");
-    for (TabBar* const shelves : {bagShelves_, shopShelves_})
-        shelves->setPlacement({.left = 0, .right = 0, .top = belowSides});
 }
 
 void ShopBagviewController::viewDidLoad()
@@ -95,11 +85,12 @@ void ShopBagviewController::addItemCell()
     std::vector<ItemOffer> items = shopType == Bag ? bagItems() : shopItems();
     emptyPlaces_.keep(items);
     get("lab_none").setVisible(items.empty());
-    constexpr float beginOfList = 302, heightOfItem = 124, heightOfContent = 52;
+    constexpr float heightOfItem = 124, heightOfContent = 52;
     std::size_t contents = 0;
     for (const ItemOffer& item : items)
         contents += item.contents.size();
-    get<BuildingPlace>("place").beginBelow(beginOfList + heightOfContent * float(contents), heightOfItem, shopType == Bag ? items.size() : 0);
+    get<BuildingPlace>("place").beginBelow(
+        list->placement()->top + heightOfContent * float(contents), heightOfItem, shopType == Bag ? items.size() : 0);
     list->show<UseItemCell>(std::move(items));
 }
 

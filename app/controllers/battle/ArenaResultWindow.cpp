@@ -42,14 +42,12 @@ ArenaResultWindow::ArenaResultWindow(std::function<void()> leave, std::function<
     : BattleEndPage(titleOf(record, isRecord), isRecord || record.resultcate() == 0)
 {
     const bool isWon = record.resultcate() == 0;
+    Node& layout = page().addChild(loadLayout("arena_result"));
     const auto& change = arenaMgr().getHistoryRankChange();
-    if (!isRecord && isWon && change.prerank() > change.rank()) {
-        auto& risen = page().add<Label>(textOf("arena_result_tip", {{"rank", functionCommon::convertkDecimalStyle(change.rank())}}));
-        applyStyle(risen, "label.enough");
-        risen.setPlacement({.top = 4, .middleX = true});
-    }
-    addSide(record.atkdata(), isWon, 44);
-    addSide(record.defdata(), !isWon, 250);
+    if (!isRecord && isWon && change.prerank() > change.rank())
+        layout.get<Label>("lab_risen").setText(textOf("arena_result_tip", {{"rank", functionCommon::convertkDecimalStyle(change.rank())}}));
+    showSide(layout.get("attacker"), record.atkdata(), isWon);
+    showSide(layout.get("defender"), record.defdata(), !isWon);
     addButton(
         "btn_replay", textOf("arena_result_left_btn"),
         [this, replay = std::move(replay)] {
@@ -60,18 +58,14 @@ ArenaResultWindow::ArenaResultWindow(std::function<void()> leave, std::function<
     addButton("btn_out", textOf("arena_result_right_btn"), std::move(leave));
 }
 
-void ArenaResultWindow::addSide(const tutorial::ArenaSideData& side, bool isWinner, float top)
+void ArenaResultWindow::showSide(Node& panel, const tutorial::ArenaSideData& side, bool isWinner)
 {
-    Node& holder = page().add<Node>();
-    holder.setPlacement({.left = 0, .right = 0, .top = top});
-    holder.setHeight(196);
-    Node& layout = holder.addChild(loadLayout("arena_side"));
-    layout.get<Label>("lab_name").setText(firstNames::read(side.playername()));
-    auto& result = layout.get<Label>("lab_result");
+    panel.get<Label>("lab_name").setText(firstNames::read(side.playername()));
+    auto& result = panel.get<Label>("lab_result");
     result.setText(textOf(isWinner ? "battle_victory" : "battle_defeat"));
-    result.setColor(isWinner ? Color::hex(0x7FE08A) : Color::hex(0xFF7A66));
+    applyStyle(result, isWinner ? "word.enough" : "word.missing");
     for (const auto& hero : side.pveherodata()) {
-        auto& cell = layout.get("row_heroes")
+        auto& cell = panel.get("row_heroes")
                          .add<PveEquipCell>(
                              PveEquipCell::Cell{
                                  .objectID = toObjectId(hero.heroid()), .layer = hero.pvelayer(), .lv = hero.pvelv(), .pveStar = hero.pvestar()},

@@ -9,5 +9,5 @@ public:
     ArenaResultWindow(std::function<void()> leave, std::function<void()> replay, const tutorial::PVEBattleRecordPB& record, bool isRecord);
 
 private:
-    void addSide(const tutorial::ArenaSideData& side, bool isWinner, float top);
+    static void showSide(Node& panel, const tutorial::ArenaSideData& side, bool isWinner);
 };

@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/TitleBar.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/player/FirstNames.h"
@@ -62,7 +63,7 @@ PlayerReviewController::PlayerReviewController(std::int64_t playerID) : playerID
     bindNodes(*this, {{"list", list}});
     if (playerID == ownID()) {
         get("panel_input").setVisible(false);
-        list->setPlacement({.left = 12, .right = 12, .top = 104, .bottom = 0});
+        list->setPlacement({.left = 12, .right = 12, .top = titleBarHeight, .bottom = 0});
         return;
     }
     auto& input =

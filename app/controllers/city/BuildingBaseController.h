@@ -14,7 +14,5 @@ public:
     void btnMoreInfoCallback() override;
 
 protected:
-    static constexpr float belowTitleBar = 104;
-
     const ObjectId building_;
 };

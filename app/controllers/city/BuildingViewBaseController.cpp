@@ -8,24 +8,16 @@
 #include "app/views/city/BuildingPlace.h"
 #include "app/views/city/CostTiles.h"
 #include "app/views/city/ResourceRewardLayer.h"
-#include "app/views/main/ResourceBarLayer.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 
 #include <algorithm>
 
-namespace {
-
-constexpr float titleBarHeight = 104;
-
-} // namespace
-
 BuildingViewBaseController::BuildingViewBaseController()
 {
     addChild(loadLayout("building_detail"));
     bindNodes(*this, {{"place", place_}});
-    add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = titleBarHeight});
 }
 
 void BuildingViewBaseController::showBuilding(int kind, int lv, int next)

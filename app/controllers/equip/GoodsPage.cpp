@@ -2,6 +2,7 @@
 
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/TitleBar.h"
 #include "app/controllers/equip/Jewels.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -19,7 +20,6 @@
 
 namespace {
 
-constexpr float titleBarEdge = 104, belowTitleBar = 108;
 constexpr std::size_t columns = 5;
 constexpr float side = 104;
 constexpr Size sizeOfGood{side, side + 4};
@@ -81,7 +81,7 @@ GoodsPage::GoodsPage(std::string name, std::string heading, std::string_view upp
     if (!upper.empty())
         above.addChild(loadLayout(upper));
     Placement where = *get("panel_goods").placement();
-    where.top = belowTitleBar + height;
+    where.top += height;
     get("panel_goods").setPlacement(where);
     keep(screen().resized().connect([this] { shareRoom(); }));
 }
@@ -92,13 +92,13 @@ void GoodsPage::shareRoom()
     if (!hasHall_)
         return;
     constexpr float heading = 56, row = 118, below = 10, withoutGoods = 116;
-    constexpr float lowDisplay = 1050, lowHall = 392, highHall = 470;
+    constexpr float lowDisplay = 1050, lowHall = 396, highHall = 474;
     constexpr float leastOfLast = 0.25f, mostOfLast = 0.75f;
     const float display = screen().size().height;
     const float foot = get("panel_goods").placement()->bottom;
     const auto rows = static_cast<float>((list->count() + columns - 1) / columns);
     const float wanted = rows > 0 ? heading + row * rows + below : withoutGoods;
-    float given = std::min(wanted, display - belowTitleBar - foot - (display < lowDisplay ? lowHall : highHall));
+    float given = std::min(wanted, display - titleBarHeight - foot - (display < lowDisplay ? lowHall : highHall));
     if (given < wanted) {
         const float shown = (given - heading) / row - leastOfLast, whole = std::floor(shown);
         given = heading + row * (whole + leastOfLast + std::min(shown - whole, mostOfLast - leastOfLast));
@@ -106,7 +106,7 @@ void GoodsPage::shareRoom()
     Placement where = *get("panel_goods").placement();
     where.top = display - foot - given;
     get("panel_goods").setPlacement(where);
-    get("upper").setHeight(where.top - titleBarEdge);
+    get("upper").setHeight(where.top - titleBarHeight);
 }
 
 void GoodsPage::viewDidLoad()
@@ -154,11 +154,10 @@ void GoodsPage::showCell(Node& place, int object, float width, std::function<voi
 
 void GoodsPage::tell(const std::string& name, const std::string& text, bool isLacking)
 {
-    constexpr Color plain = Color::hex(0xD3DACF), lacking = Color::hex(0xFF7A66);
     get<Label>("panel_bottom/lab_name").setText(name);
     auto& below = get<Label>("panel_bottom/lab_text");
     below.setText(text);
-    below.setColor(isLacking ? lacking : plain);
+    applyStyle(below, isLacking ? "word.missing" : "word.secondary");
 }
 
 void GoodsPage::offer(int number, const std::string& name, bool isEnabled, std::function<void()> run, std::string style)

@@ -7,6 +7,7 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/TitleBar.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/equip/CraftController.h"
 #include "app/controllers/equip/ObjCombineController.h"
@@ -24,8 +25,8 @@
 #include "app/views/widget/BarrackTroopsSelectButton.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/MenuScrollView.h"
-#include "engine/layout/Layout.h"
 #include "engine/base/LookUp.h"
+#include "engine/layout/Layout.h"
 
 #include <algorithm>
 #include <array>
@@ -335,7 +336,6 @@ EquipRecipesController::EquipRecipesController(Craft kind)
         entries.push_back({.title = textOf(entry.name), .icon = entry.picture, .callback = [cate = entry.cate, kind] {
                                gNavigationController->pushNew<RecipesBaseController>(cate, kind);
                            }});
-    constexpr float belowTitleBar = 112;
     add<MenuScrollView>(std::move(entries)).setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
 }
 

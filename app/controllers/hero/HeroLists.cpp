@@ -6,6 +6,7 @@
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/TitleBar.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroEntries.h"
@@ -169,7 +170,7 @@ HeroNewListView::HeroNewListView(std::optional<HeroLine> line)
     isShowOption = true;
     ownButton = {"sign_flash", [] { gNavigationController->pushNew<HeroSkillListLayer>(); }};
     heroes_ = &add<NewHeroListView>(line.value_or(lastHeroLine()));
-    heroes_->setPlacement({.left = 0, .right = 0, .top = 112, .bottom = 0});
+    heroes_->setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
 }
 
 void HeroNewListView::refreshViewdata()

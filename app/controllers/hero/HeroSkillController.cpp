@@ -23,7 +23,6 @@
 
 namespace {
 
-constexpr float belowTitleBar = 112;
 constexpr float aboveTree = 74;
 constexpr float belowTree = 116;
 
@@ -81,7 +80,6 @@ HeroSkillController::HeroSkillController(ObjectId hero, int post) : hero_(hero),
             .setPlacement({.middleX = true, .middleY = true});
     get<Button>("btn_reset").onTap([this] { forget(); });
     tabs_ = &add<TabBar>(TabBarKind{.tags = {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator}, .drawsSelection = true});
-    tabs_->setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     tabs_->setOrder(2);
     std::vector<std::string> titles;
     for (const SkillTree& tree : skillTrees())

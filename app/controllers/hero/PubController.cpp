@@ -178,7 +178,6 @@ PubController::PubController(ObjectId building) : BuildingBaseController(buildin
                       {"page_heroes", pages_[Heroes]},
                       {"list_adventures", list_adventures}});
     tabs_ = &add<TabBar>(TabBarKind{.tags = {Recruit, Adventures, Heroes}, .drawsSelection = true});
-    tabs_->setPlacement({.left = 0, .right = 0, .top = 112});
     tabs_->setTitle({textOf("pub_recruit"), textOf("pub_adventures"), textOf("pub_hero")}, [this](int tab) { choose(tab); });
     showWhoComes(get("who_gold"), inGold);
     showWhoComes(get("who_goods"), inGoods);

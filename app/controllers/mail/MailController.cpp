@@ -3,6 +3,7 @@
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/TitleBar.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/LetterLook.h"
 #include "app/controllers/mail/MailDetailController.h"
@@ -194,6 +195,6 @@ void MailController::showBar()
     get("panel_ticked").setVisible(isTicking);
     get("btn_get_all").setVisible(!isTicking);
     applyStyle(get("btn_get_all"), holdsGifts() ? "button.green" : "button.slate");
-    list->setPlacement({.left = 12, .right = 12, .top = 104, .bottom = hasBar ? barHeight : 0});
+    list->setPlacement({.left = 12, .right = 12, .top = titleBarHeight, .bottom = hasBar ? barHeight : 0});
     get<Button>("btn_delete").setTitle(textOf("mail_delete", {{"count", static_cast<int>(ticked_.size())}}));
 }

@@ -8,6 +8,7 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
+#include "app/controllers/base/TitleBar.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/MailSections.h"
 #include "app/controllers/mail/MailSendController.h"
@@ -163,7 +164,7 @@ MailDetailController::MailDetailController(MailPtr letter, From from, std::int64
     bindNodes(*this, {{"head", head}, {"sheet", sheet}, {"report", report}});
     if (from_ != From::Mailbox) {
         get("panel_bar").setVisible(false);
-        get("scroll").setPlacement({.left = 0, .right = 0, .top = 104, .bottom = 0});
+        get("scroll").setPlacement({.left = 0, .right = 0, .top = titleBarHeight, .bottom = 0});
     }
 }
 

@@ -3,6 +3,7 @@
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/TitleBar.h"
 #include "app/views/TabBar/TabBar.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/DropDown.h"
@@ -92,6 +93,6 @@ RankDetailLayer::RankDetailLayer(const Param& param)
 {
     title = param.title;
     auto& ranking = add<RankingView>();
-    ranking.setPlacement({.left = 0, .right = 0, .top = 104, .bottom = 0});
+    ranking.setPlacement({.left = 0, .right = 0, .top = titleBarHeight, .bottom = 0});
     ranking.show(param.rType, param.activity, param.choose);
 }

@@ -5,6 +5,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/SimpleControllerBase.h"
+#include "app/controllers/base/TitleBar.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/task/TaskScene.h"
 #include "app/controllers/task/TimeRewardController.h"
@@ -22,8 +23,6 @@
 
 // Two short ways into the tasks, opened by their names.
 namespace {
-
-constexpr float belowTitleBar = 112;
 
 void openDailyQuests()
 {
@@ -47,7 +46,7 @@ public:
     {
         title = textOf(name);
         setHorizon("horizon");
-        addChild(loadLayout("task_list")).setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
+        addChild(loadLayout("task_screen"));
     }
 
 protected:

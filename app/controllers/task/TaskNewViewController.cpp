@@ -77,7 +77,7 @@ public:
     {
         title = textOf("task_cate_2610");
         setHorizon("horizon");
-        addChild(loadLayout("task_list")).setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
+        addChild(loadLayout("task_screen"));
     }
     void viewDidLoad() override
     {
@@ -101,8 +101,6 @@ public:
     }
 
 private:
-    static constexpr float belowTitleBar = 112;
-
     void add(const std::string& heading, const std::vector<tutorial::TaskPB>& tasks)
     {
         Node& list = get<ScrollView>("list").content();

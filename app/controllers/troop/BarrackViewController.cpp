@@ -14,7 +14,6 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
-#include "app/views/main/ResourceBarLayer.h"
 #include "app/views/troop/Ranks.h"
 #include "app/views/troop/TroopCellLayer.h"
 #include "app/views/troop/TroopJobBar.h"
@@ -40,7 +39,6 @@ BarrackViewController::BarrackViewController(ObjectId barracks) : BuildingBaseCo
     speaker = WhoSpeaks::officer;
     hasMoreInfo = true;
     addChild(loadLayout("barracks"));
-    add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     bindNodes(*this, {{"place", place}, {"list", list}});
     get("panel_job").add<TroopJobBar>(QueueType::ArmyProQue).takesPlaceOf(get("lab_tap"));
     addFilters();

@@ -26,7 +26,6 @@
 #include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
-#include "app/views/main/ResourceBarLayer.h"
 #include "app/views/troop/Ranks.h"
 #include "app/views/troop/TroopCellLayer.h"
 #include "app/views/troop/TroopPortrait.h"
@@ -81,7 +80,6 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
     title = DescriptionLT::GetName(bunker.ObjectID);
     hasMoreInfo = true;
     addChild(loadLayout("bunker_layer"));
-    add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     bindNodes(*this, {{"place", place}, {"list", list}});
     get<Button>("btn_queue_all").onTap([this] {
         chosen_ = best();

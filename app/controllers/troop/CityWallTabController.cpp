@@ -14,7 +14,6 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/city/BuildingPlace.h"
-#include "app/views/main/ResourceBarLayer.h"
 #include "app/views/troop/TroopCellLayer.h"
 #include "app/views/troop/TroopJobBar.h"
 #include "app/views/troop/TroopTrainLayer.h"
@@ -43,7 +42,6 @@ CityWallTabController::CityWallTabController(ObjectId wall) : BuildingBaseContro
 {
     hasMoreInfo = true;
     addChild(loadLayout("city_wall"));
-    add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     bindNodes(*this, {{"list", list}});
     get("panel_job").add<TroopJobBar>(QueueType::TrapProQue).takesPlaceOf(get("lab_tap"));
 }

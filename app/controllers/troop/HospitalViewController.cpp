@@ -50,7 +50,6 @@ HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBase
     speaker = WhoSpeaks::herbalist;
     hasMoreInfo = true;
     addChild(loadLayout("yi_yuan"));
-    add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     bindNodes(*this, {{"place", place}, {"list", list}, {"btn_heal", btn_heal}, {"btn_instant_heal", btn_instant_heal}});
     place->show(hospital);
     get("panel_job").add<TroopJobBar>(QueueType::CureProQue, textOf("hospital_cancel_heal_tip"));

@@ -9,16 +9,17 @@
 
 namespace {
 
+const bool areShelvesKnown = (addKind<TabBarFourBtnLayer>("bag_shelves"), addKind<TabBarFiveBtnLayer>("shop_shelves"), true);
+
 constexpr float plainHeight = 66;
 constexpr float heightWithPictures = 104;
-constexpr float titleBarHeight = 104;
 
 }
 
 TabBar::TabBar(TabBarKind kind) : kind_(std::move(kind))
 {
     const bool hasPictures = !kind_.pictures.empty();
-    setPlacement({.left = 0, .right = 0, .top = titleBarHeight + 8});
+    setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     setHeight(hasPictures ? heightWithPictures : plainHeight);
     Node& row = addChild(loadLayout("tab_bar"));
     for (std::size_t i = 0; i < kind_.tags.size(); ++i) {

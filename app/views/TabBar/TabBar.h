@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/controllers/base/TitleBar.h"
 #include "engine/widget/Button.h"
 #include "engine/using.h"
 
@@ -27,7 +28,7 @@ struct TabBarKind {
 class TabBar : public Node {
 public:
     using Chosen = std::function<void(int tag)>;
-    static constexpr float below = 104 + 8 + 66 - 4;  // its place on the screen, and their lower edge
+    static constexpr float below = belowTitleBar + 66 - 4;  // its place on the screen, and their lower edge
 
     explicit TabBar(TabBarKind kind);
 

@@ -64,7 +64,7 @@ void show(const Gain& gain, int slot)
 {
     // Whoever holds a layout lays it out anew whenever he likes, so a node of its own carries it.
     Node& icon = functionCommon::addWidgetToCurWindow(std::make_unique<Node>(), SceneOrder::Order_Window2);
-    icon.addChild(loadLayout("task_complete_cell")).setPlacement({.middleX = true, .middleY = true});
+    icon.addChild(loadLayout("task_complete_cell"));
     icon.get<ItemIcon>("icon").setIconByOid(gain.objectid);
     icon.get<Label>("label_number").setText("X" + functionCommon::convertNumberWithUnit(double(gain.count)));
     functionCommon::playSoundDeffect(Sound::ShowGood);

@@ -6,6 +6,7 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/TitleBar.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/player/FirstNames.h"
 #include "app/models/player/OtherMgr.h"
@@ -30,7 +31,7 @@ namespace BottomPopLayer {
 
 namespace {
 
-constexpr float belowTitleBar = 112, aboveWindows = 8;
+constexpr float aboveWindows = 8;
 constexpr Size toast{560, 108};
 
 struct Kind {

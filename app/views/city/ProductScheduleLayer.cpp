@@ -31,7 +31,6 @@ ProductScheduleLayer::ProductScheduleLayer(QueueType queueType)
 {
     Node& layout = addChild(loadLayout("product_schedule_layer"));
     bindNodes(layout, {{"img_icon", img_icon}, {"lab_time", lab_time}, {"loadingbar_build", loadingbar_build}});
-    layout.setPlacement({.middleX = true, .middleY = true});
     refreshData(queueType);
     handleRefreshTime_ = scheduler().every(1s, [this] { tick(); });
 }

@@ -53,7 +53,6 @@ LoginLayer::LoginLayer()
 void LoginLayer::showPictures()
 {
     Node& picture = addChild(loadLayout("login_picture"));
-    picture.setPlacement({.middleX = true, .middleY = true});
     // On a taller screen the picture grows in both directions and loses its sides.
     const auto cover = [&picture] { picture.setScale(std::max(1.0f, screen().size().height / Screen::designSize.height)); };
     cover();

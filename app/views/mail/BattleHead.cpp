@@ -74,7 +74,6 @@ BattleHead::BattleHead(const tutorial::MailBattleResultPB& battle, const Param& 
 {
     Node& head = addChild(loadLayout("battle_head"));
     setHeight(head.height());
-    head.setPlacement({.left = 0, .right = 0, .top = 0});
     get<Label>("lab_outcome").setText(param.outcome);
     showSide(ownSide(battle), "_my", param.hasPlaces);
     showSide(enemySide(battle), "_other", param.hasPlaces);

@@ -79,7 +79,6 @@ public:
         if (isLed(troop))
             showHero(row, troop, player);
         setHeight(row.height());
-        row.setPlacement({.left = 0, .right = 0, .top = 0});
     }
 
 private:

@@ -43,7 +43,6 @@ MailEarlywarnLayer::MailEarlywarnLayer(const tutorial::EarlyWarningMarchPB& marc
 {
     Node& head = addChild(loadLayout("mail_earlywarn_layer"));
     setHeight(head.height());
-    head.setPlacement({.left = 0, .right = 0, .top = 0});
     Node& scene = get("panel_scene");
     scene.setSize({screen().size().width, head.height()});
     showPlace(scene, {});

@@ -20,6 +20,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
+const bool isKnownToLayouts = (addKind<ResourceBarLayer>("resources"), true);
+
 // Farms bring nothing more then.
 bool isFull(int resource)
 {

@@ -300,7 +300,7 @@ void CitiesLayer::showState()
         effect.setScale(1.5f);  // as wide as a city
     }
     if (city && city->citystate() == BlockState::Fired)
-        state_->addChild(loadLayout("map_burning")).setPlacement({.middleX = true, .middleY = true});
+        state_->addChild(loadLayout("map_burning"));
     if (block_->ownerID() == playerMgr().GetPlayerid()) {
         auto& glow = state_->add<Particles>("ownerPar");
         glow.setScale(Vec2{1.5f, 0.75f});
@@ -370,7 +370,6 @@ void CitiesLayer::refreshPlate()
     const float below = look_.picture.empty() ? belowCompany : pictureUp - engine::pictures().frame(look_.picture).size.height / 2 - 12;
     point.setPosition(position() + Vec2{0, std::min(below, belowCompany)});
     Node& plate = point.addChild(loadLayout("map_plate"));
-    plate.setPlacement({.middleX = true, .middleY = true});
     plate.onTap([this] { tap(); });  // a name stands for its city
     plate.get("plate_level").setVisible(!level.empty());
     plate.get<Image>("img_level").setPicture(block_->GetBlockCate() == MapBlockCate::Block_Monster ? "level_monster" : "level");
@@ -394,7 +393,6 @@ void CitiesLayer::showTitle(Node& point, int title)
     Node& below = point.add<Node>();
     below.setPosition({0, -34});
     Node& row = below.addChild(loadLayout("map_title"));
-    row.setPlacement({.middleX = true, .middleY = true});
     row.get<Image>("img_title").setPicture(DescriptionLT::GetIcon(title));
     row.get<Label>("lab_title").setText(DescriptionLT::GetName(title));
 }

@@ -96,7 +96,7 @@ void NearbyLand::show(const std::vector<BlockPtr>& places)
     // The nearer one lies above.
     for (std::size_t number = std::min(places_.size(), mostNumbers); number-- > 0;) {
         auto& sign = numbers_->add<Node>();
-        sign.addChild(loadLayout("place_number")).setPlacement({.bottom = 0, .middleX = true});
+        sign.addChild(loadLayout("place_number"));
         sign.get<Label>("lab_number").setText(std::to_string(number + 1));
         sign.setTag(static_cast<int>(number));
     }

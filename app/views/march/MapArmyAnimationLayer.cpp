@@ -69,7 +69,6 @@ MapArmyAnimationLayer::MapArmyAnimationLayer(MarchPtr march, Vec2 out, Vec2 targ
     plate_ = plates.add<Node>();
     plate_->setOrder(1);
     Node& plate = plate_->addChild(loadLayout("march_plate"));
-    plate.setPlacement({.middleX = true, .middleY = true});
     plate.onTap([this] { company_->tap(); });
     lab_name = &plate.get<Label>("lab_name");
     lab_time = &plate.get<Label>("lab_time");

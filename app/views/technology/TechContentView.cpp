@@ -1,6 +1,7 @@
 #include "app/views/technology/TechContentView.h"
 
 #include "app/config/technology/TechnologyLT.h"
+#include "app/controllers/base/TitleBar.h"
 #include "app/logic/technology/TechnologyLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
@@ -14,7 +15,6 @@
 
 namespace {
 
-constexpr float titleBarHeight = 104;
 constexpr float iconHalf = 50;
 constexpr float gap = 6;        // between a name and the way that begins below it
 constexpr float aboveCell = 16;  // here a way turns to the side

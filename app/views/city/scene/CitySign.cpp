@@ -14,7 +14,6 @@ Node& addCitySign(Node& parent, const CitySign& sign)
 {
     Node& point = parent.add<Node>();
     Node& bubble = point.addChild(loadLayout("building_sign"));
-    bubble.setPlacement({.bottom = 0, .middleX = true});
     if (!sign.picture.empty())
         bubble.get<Image>("img_icon").setPicture(sign.picture);
     auto& word = bubble.get<Label>("lab_word");

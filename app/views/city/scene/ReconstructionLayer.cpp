@@ -254,7 +254,6 @@ void ReconstructionLayer::addButtons()
         reach_ = around(reach_, {place.x - buttonSize.width / 2, place.y - buttonSize.height / 2, buttonSize.width, buttonSize.height});
 
         Node& button = slot.addChild(loadLayout("UI_xuanxiang"));
-        button.setPlacement({.middleX = true, .middleY = true});
         button.setName(std::string(nameOf(entry.action, building_.ObjectID)));
         button.get<Image>("img_icon").setPicture(entry.icon);
         button.get<Label>("lab_name").setText(textOf(entry.label));
