@@ -9,6 +9,7 @@
 #include "app/models/city/CityMonsterMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/task/TaskLogic.h"
+#include "app/models/task/TaskMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/Windows.h"
@@ -246,6 +247,23 @@ TEST_CASE("the strip tells how much of a task is done")
     game.onHost([](Request& request) { deeds::count(request, TaskClass::PRODUCE_ARMY, 4, 0, spearman); });
     game.wait(6s);
     CHECK(game.text("recommended_task/lab_desc") == wish + " 4/10");
+}
+
+TEST_CASE("the strip pays what it names, however much else has been done")
+{
+    Army game;
+    game.wait(6s);
+    const int named = TaskLogic::GetRecommendTask()->TaskID;
+    game.onHost([](Request& request) {
+        constexpr int firstFarm = 60314;
+        request.db().run("UPDATE task SET state = ? WHERE player = ? AND task = ?", int{EmpireTaskStates::PendingQuest}, request.player, firstFarm);
+        deeds::count(request, TaskClass::PRODUCE_ARMY, 10, 0, spearman);
+    });
+    game.wait(6s);
+    REQUIRE(TaskLogic::GetrEecommendFinishTask()->taskid() != named);
+    game.tap("recommended_task/img_bk");
+    game.wait(1s);
+    CHECK_FALSE(taskMgr().mainTask(named));
 }
 
 TEST_CASE("the wall builds traps, and the army's page tells where everybody is")

@@ -206,9 +206,10 @@ void EmpireRecommendTaskCell::btnTaskCallBack()
     img_task->run(sequence(fadeTo(100ms, 0), fadeTo(100ms, 1), call([this, task = task_] { onComplete(task); })));
 }
 
+// What the line names is paid first, or the line would stay as it is, as if nothing had been tapped.
 void EmpireRecommendTaskCell::btnFinishCheck()
 {
-    if (const tutorial::TaskPB* const task = TaskLogic::GetrEecommendFinishTask()) {
+    if (const tutorial::TaskPB* const task = isReached() ? taskMgr().mainTask(task_) : TaskLogic::GetrEecommendFinishTask()) {
         WaitingView::startWaiting_byWidget(*img_box);
         taskMgr().claim(task->taskid());
     }
