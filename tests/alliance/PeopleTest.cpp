@@ -237,6 +237,16 @@ TEST_CASE("however often something is new at the alliance, its member keeps his 
     CHECK(asked > before);
 }
 
+TEST_CASE("an alliance is found by the beginning of its name")
+{
+    AllianceScreen game;
+    game.type("edit_name", "raven");
+    game.tap("btn_search");
+    game.wait(1s);
+    CHECK(game.shows("row_1900007"));
+    CHECK_FALSE(game.shows("row_1900001"));
+}
+
 TEST_CASE("an application waits for an officer and can be taken back")
 {
     AllianceScreen game;

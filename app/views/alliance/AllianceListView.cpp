@@ -12,6 +12,8 @@
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <cctype>
+#include <string_view>
 
 namespace {
 
@@ -33,6 +35,12 @@ AllianceLine joinable(std::int64_t aid)
                   },
               .isOn = alliance && !hasApplied,
               .style = isOpen ? "button.green.small" : "button.slate.small"}}};
+}
+
+bool beginsLike(std::string_view name, std::string_view text)
+{
+    const auto isSame = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
+    return name.size() >= text.size() && std::ranges::equal(name.substr(0, text.size()), text, isSame);
 }
 
 }
@@ -116,6 +124,11 @@ void AllianceListView::found(const std::string& text, std::int64_t aid, bool isT
         found_.push_back(aid);
     if (isTag)
         return allianceBaseMgr().ReqAllianceInfoByAName(wanted_);
+    // Who knows only how the name begins finds it among those that the list has shown.
+    for (const std::int64_t listed : alliances_)
+        if (const auto* const alliance = allianceBaseMgr().GetAllianceInfoByAIDNoSend(listed);
+            alliance && beginsLike(alliance->info.name(), wanted_) && std::ranges::count(found_, listed) == 0)
+            found_.push_back(listed);
     wanted_.clear();
     if (found_.empty())
         return ErrHandle::PopupTip({.content = textOf("tip_error_not_find_alliance")});
