@@ -98,8 +98,11 @@ std::vector<Spoken> spokenIn(const Request& request, int kingdom)
     auto row = request.db().query("SELECT line, talk, lord, player, second FROM lord_line WHERE kingdom = ? AND second > ? ORDER BY second", kingdom,
                                   std::chrono::floor<std::chrono::seconds>(request.now - voices::memory).count());
     while (row.step())
-        spoken.push_back(
-            {row.get<int>(0), row.get<std::int64_t>(1), row.get<PlayerId>(2), row.get<PlayerId>(3), std::chrono::seconds{row.get<std::int64_t>(4)}});
+        spoken.push_back({.line = row.get<int>(0),
+                          .talk = row.get<std::int64_t>(1),
+                          .lord = row.get<PlayerId>(2),
+                          .player = row.get<PlayerId>(3),
+                          .time = std::chrono::seconds{row.get<std::int64_t>(4)}});
     return spoken;
 }
 

@@ -42,7 +42,7 @@ State stateOf(const Request& request)
     auto row = request.db().query("SELECT chosen, freeAt, restsUntil, points FROM chest_state WHERE player = ?", request.player);
     if (!row.step())
         return {};
-    return {row.get<int>(0), row.get<HostTime>(1), row.get<HostTime>(2), row.get<std::int64_t>(3)};
+    return {.chosen = row.get<int>(0), .freeAt = row.get<HostTime>(1), .restsUntil = row.get<HostTime>(2), .points = row.get<std::int64_t>(3)};
 }
 
 void keep(const Request& request, const State& state)

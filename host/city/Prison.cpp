@@ -43,7 +43,11 @@ std::vector<Prisoner> prisonersOf(const Request& request)
     std::vector<Prisoner> prisoners;
     auto row = request.db().query("SELECT number, owner, hero, private, lv, since FROM prisoner WHERE captor = ? ORDER BY number", request.player);
     while (row.step())
-        prisoners.push_back({row.get<int>(0), row.get<PlayerId>(1), {row.get<int>(2), row.get<int>(3)}, row.get<int>(4), row.get<HostTime>(5)});
+        prisoners.push_back({.index = row.get<int>(0),
+                             .owner = row.get<PlayerId>(1),
+                             .hero = {row.get<int>(2), row.get<int>(3)},
+                             .lv = row.get<int>(4),
+                             .since = row.get<HostTime>(5)});
     return prisoners;
 }
 

@@ -44,7 +44,7 @@ Fire load(const Request& request)
     auto row = request.db().query("SELECT strength, loss, end, masonsReady FROM fire WHERE player = ?", request.player);
     if (!row.step())
         return {};
-    return {row.get<int>(0), row.get<int>(1), row.get<HostTime>(2), row.get<HostTime>(3)};
+    return {.strength = row.get<int>(0), .loss = row.get<int>(1), .end = row.get<HostTime>(2), .masonsReady = row.get<HostTime>(3)};
 }
 
 void saveFire(const Request& request, const Fire& fire)

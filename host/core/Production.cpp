@@ -51,7 +51,11 @@ Stock load(const Request& request, int resource)
         "SELECT amount, perHour, capacity, since, given FROM resource WHERE player = ? AND resource = ?", request.player, resource);
     if (!row.step())
         return {.since = request.now};
-    return {row.get<double>(0), row.get<double>(1), row.get<double>(2), row.get<HostTime>(3), row.get<double>(4)};
+    return {.amount = row.get<double>(0),
+            .perHour = row.get<double>(1),
+            .capacity = row.get<double>(2),
+            .since = row.get<HostTime>(3),
+            .given = row.get<double>(4)};
 }
 
 void save(const Request& request, int resource, const Stock& stock)

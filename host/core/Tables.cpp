@@ -33,7 +33,10 @@ std::vector<Column> columnsOf(engine::Database& db, const std::string& table)
     std::vector<Column> columns;
     auto row = db.query("SELECT name, type, ifnull(dflt_value, ''), \"notnull\" FROM pragma_table_info(?)", table);
     while (row.step())
-        columns.push_back({row.get<std::string>(0), row.get<std::string>(1), row.get<std::string>(2), row.get<int>(3) != 0});
+        columns.push_back({.name = row.get<std::string>(0),
+                           .type = row.get<std::string>(1),
+                           .byDefault = row.get<std::string>(2),
+                           .isRequired = row.get<int>(3) != 0});
     return columns;
 }
 

@@ -46,7 +46,8 @@ struct Days {
 Days loadDays(const Request& request)
 {
     auto row = request.db().query("SELECT began, visits, lastVisit, told FROM first_days WHERE player = ?", request.player);
-    return row.step() ? Days{row.get<HostTime>(0), row.get<int>(1), row.get<std::int64_t>(2), row.get<int>(3)} : Days{};
+    return row.step() ? Days{.began = row.get<HostTime>(0), .visits = row.get<int>(1), .lastVisit = row.get<std::int64_t>(2), .told = row.get<int>(3)}
+                      : Days{};
 }
 
 // The higher the number, the better the kind. Only the first rank also has kinds that are gathered piece by piece: they need no

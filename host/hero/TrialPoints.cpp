@@ -32,7 +32,11 @@ Points loadPoints(const Request& request)
     {
         auto row = request.db().query("SELECT count, since, bought, day, lastBought FROM trial_points WHERE player = ?", request.player);
         if (row.step())
-            points = {row.get<std::int64_t>(0), row.get<HostTime>(1), row.get<std::int64_t>(2), row.get<std::int64_t>(3), row.get<HostTime>(4)};
+            points = {.count = row.get<std::int64_t>(0),
+                      .since = row.get<HostTime>(1),
+                      .bought = row.get<std::int64_t>(2),
+                      .day = row.get<std::int64_t>(3),
+                      .lastBought = row.get<HostTime>(4)};
     }
     if (points.day != players::dayOf(request.now))
         points.bought = 0;

@@ -76,7 +76,7 @@ std::vector<Zone> all(engine::Database& db)
     std::vector<Zone> zones;
     auto row = db.query("SELECT id, name, CASE WHEN closed THEN ? ELSE status END, noTransfer FROM zone ORDER BY id", int{svStatus::maintain});
     while (row.step())
-        zones.push_back({row.get<int>(0), row.get<std::string>(1), row.get<int>(2), row.get<int>(3) != 0});
+        zones.push_back({.id = row.get<int>(0), .name = row.get<std::string>(1), .status = row.get<int>(2), .noTransfer = row.get<int>(3) != 0});
     return zones;
 }
 

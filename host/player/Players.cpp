@@ -49,7 +49,11 @@ PlayerRow load(engine::Database& db, PlayerId player)
     auto row = db.query("SELECT name, cityName, introduction, zone, lastLogin FROM player WHERE id = ?", player);
     if (!row.step())
         return {};
-    return {row.get<std::string>(0), row.get<std::string>(1), row.get<std::string>(2), row.get<int>(3), row.get<HostTime>(4)};
+    return {.name = row.get<std::string>(0),
+            .cityName = row.get<std::string>(1),
+            .introduction = row.get<std::string>(2),
+            .zone = row.get<int>(3),
+            .lastLogin = row.get<HostTime>(4)};
 }
 
 void tellEntry(Request& request)

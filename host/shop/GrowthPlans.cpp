@@ -53,7 +53,7 @@ std::optional<Held> heldBy(const Request& request)
     auto row = request.db().query("SELECT plan, left, lastDay FROM growth_plan WHERE player = ?", request.player);
     if (!row.step())
         return std::nullopt;
-    const Held held{row.get<int>(0), row.get<int>(1), row.get<std::int64_t>(2)};
+    const Held held{.plan = row.get<int>(0), .left = row.get<int>(1), .lastDay = row.get<std::int64_t>(2)};
     return held.left > 0 || held.lastDay == players::dayOf(request.now) ? std::optional(held) : std::nullopt;
 }
 

@@ -36,7 +36,11 @@ std::optional<Prayer> prayerOf(const Request& request)
     auto row = request.db().query("SELECT hero, instance, activity, timeID, begin, end FROM prayer WHERE player = ?", request.player);
     if (!row.step())
         return std::nullopt;
-    return Prayer{{row.get<int>(0), row.get<int>(1)}, row.get<int>(2), row.get<std::int64_t>(3), row.get<HostTime>(4), row.get<HostTime>(5)};
+    return Prayer{.hero = {row.get<int>(0), row.get<int>(1)},
+                  .activity = row.get<int>(2),
+                  .timeID = row.get<std::int64_t>(3),
+                  .begin = row.get<HostTime>(4),
+                  .end = row.get<HostTime>(5)};
 }
 
 // Whoever prays for what is no longer offered comes home without anything.

@@ -25,7 +25,7 @@ struct WheelState {
 WheelState stateOf(const Request& request, const Occasion& visit)
 {
     auto row = request.db().query("SELECT wheel, won, points FROM wheel WHERE player = ? AND occasion = ?", request.player, visit.id);
-    return row.step() ? WheelState{row.get<int>(0), row.get<int>(1), row.get<std::int64_t>(2)} : WheelState{};
+    return row.step() ? WheelState{.wheel = row.get<int>(0), .won = row.get<int>(1), .points = row.get<std::int64_t>(2)} : WheelState{};
 }
 
 void keep(const Request& request, const Occasion& visit, const WheelState& state)

@@ -50,7 +50,7 @@ bool isLast(int gift)
 OnlineGift lastGift(const Request& request)
 {
     auto row = request.db().query("SELECT day, claimed, left FROM online_gift WHERE player = ?", request.player);
-    return row.step() ? OnlineGift{row.get<std::int64_t>(0), row.get<int>(1), row.get<HostTime>(2)} : OnlineGift{};
+    return row.step() ? OnlineGift{.day = row.get<std::int64_t>(0), .claimed = row.get<int>(1), .left = row.get<HostTime>(2)} : OnlineGift{};
 }
 
 OnlineGift giftOf(const Request& request)

@@ -65,7 +65,11 @@ Meals mealsOf(const Request& lord)
     auto row = lord.db().query("SELECT since, at, had, most, perHour FROM guest_meals WHERE player = ?", lord.player);
     Meals meals{.since = lord.now, .at = lord.now, .most = production::amount(lord, objectCateID::FOOD) * shareOfStore};
     if (row.step() && lord.now < row.get<HostTime>(0) + day) {
-        meals = {row.get<HostTime>(0), row.get<HostTime>(1), row.get<double>(2), row.get<double>(3), row.get<double>(4)};
+        meals = {.since = row.get<HostTime>(0),
+                 .at = row.get<HostTime>(1),
+                 .had = row.get<double>(2),
+                 .most = row.get<double>(3),
+                 .perHour = row.get<double>(4)};
         meals.eatUntil(lord.now);
     }
     return meals;

@@ -463,7 +463,7 @@ Book book(const Request& request, int troop)
     auto row = request.db().query("SELECT raised, dismissed, dead FROM troop_book WHERE player = ? AND troop = ?", request.player, troop);
     if (!row.step())
         return {.raised = countEverywhere(request, troop)};
-    return {row.get<std::int64_t>(0), row.get<std::int64_t>(1), row.get<std::int64_t>(2)};
+    return {.raised = row.get<std::int64_t>(0), .dismissed = row.get<std::int64_t>(1), .dead = row.get<std::int64_t>(2)};
 }
 
 std::int64_t countAll(const Request& request)
