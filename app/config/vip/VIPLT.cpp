@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int topLevel = 15;
-
 struct VIPDataRow {
     int Vip_cate;
     std::vector<int> values;
@@ -16,7 +14,7 @@ struct VIPDataRow {
     static VIPDataRow read(const TableRow& row)
     {
         VIPDataRow data{.Vip_cate = row.integer("Vip_cate"), .values = {}};
-        for (int lv = 0; lv <= topLevel; ++lv)
+        for (int lv = 0; lv <= VIPLT::topLevel; ++lv)
             data.values.push_back(row.integer(fmt::format("Lv{}", lv)));
         return data;
     }

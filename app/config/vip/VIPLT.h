@@ -37,6 +37,8 @@ struct MvipLevel {
 // VIP levels with what they need and grant, the login calendars, and the limits of the arena.
 class VIPLT {
 public:
+    static constexpr int topLevel = 15;
+
     static std::optional<int> GetEXP(int lv);
     static const PairList* GetReward(int lv);
     static const PairList* GetBenefits(int lv);

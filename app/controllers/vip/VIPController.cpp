@@ -30,7 +30,7 @@ using functionCommon::convertkDecimalStyle;
 
 namespace {
 
-constexpr int topLevel = 15;
+constexpr int topLevel = VIPLT::topLevel;
 
 const MakerOf<VipWish, UIViewController> vipWished{[](const VipWish& wish) { return std::make_unique<VIPController>(wish.level); }};
 const ListedScreens vip{[](ScreenList& list) { list.add<VIPController>("VIPController"); }};
