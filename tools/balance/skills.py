@@ -17,6 +17,8 @@ SHOWN_SCENES = {169000: 2, 169017: 2} | dict.fromkeys((169021, 169022, 169024, 1
 
 MENDS_SLOWLY = 169020  # the only one of them in an attack cycle that hurts nobody
 
+PROPERTIES = range(10000, 10036)
+
 HEAD_START = {1: 1, 2: 1, 3: 21, 4: 41}
 LEVELS = {1: 100, 2: 100, 3: 80, 4: 60}
 
@@ -203,11 +205,11 @@ def shown_values(effect):
     if isinstance(effect, int):
         return SHOWN_SCENES.get(effect, 1)
     keys = {key for key, _ in effect.results}
-    if any(10000 <= key < PROP_UP for key in keys):
+    if keys & {*PROPERTIES}:
         return int(PROP_UP in keys)
     if keys & {PHY_DAMAGE, ENERGY_DAMAGE}:
         return int(DAMAGE_BASE in keys)
-    told = {*range(11000, 11036), SHIELD, PHY_SHIELD, ENERGY_SHIELD, REG_MORALE, REG_MORALE_PER, REDUCE_MORALE, REDUCE_MORALE_PER, REG_HP,
+    told = {*(prop + PERCENT for prop in PROPERTIES), SHIELD, PHY_SHIELD, ENERGY_SHIELD, REG_MORALE, REG_MORALE_PER, REDUCE_MORALE, REDUCE_MORALE_PER, REG_HP,
             REG_HP_PER, PHY_DAMAGE_REDUCE, PHY_DAMAGE_REDUCE_PER, ENERGY_DAMAGE_REDUCE, ENERGY_DAMAGE_REDUCE_PER, POISON, POISON_PER, BLEED,
             BLEED_PER, BURN, BURN_PER, PHY_DAMAGE_RAISE_PER, ENERGY_DAMAGE_RAISE_PER, SUMMON_MONSTER}
     return int(bool(keys & told))
@@ -235,6 +237,7 @@ class Book:
                 cell_id = what
             else:
                 cell_id = skill_id + 10000 + 1000 * number
+                # Heroes, troops and leaders have their skills 3000 apart: a fourth effect would bear the number of another skill's first.
                 assert number < 3 or skill_id >= 154000, f"{name} has too many effects"
                 self.cells.append({"CellID": cell_id, "CellCate": what.cate, "TriggerRate": what.rate,
                                    "Duration": what.duration, "CellResult": what.amounts(slot)})
