@@ -36,6 +36,17 @@ std::int64_t audienceOf(const Request& request, const tutorial::ChatDataPB& line
     }
 }
 
+void keepFor(const Request& request, const tutorial::ChatDataPB& line, std::int64_t id, const tutorial::Mail& letter)
+{
+    const std::int64_t tooOld = HostTime{request.now - battleRecords::lifetime}.count();
+    request.db().run("DELETE FROM mail_shared WHERE time < ?", tooOld);
+    request.db().run("DELETE FROM mail_told WHERE time < ?", tooOld);
+    request.db().run("INSERT OR REPLACE INTO mail_shared (player, id, time, letter) VALUES (?, ?, ?, ?)", request.player, id, request.now.count(),
+                     letter.SerializeAsString());
+    request.db().run("INSERT OR REPLACE INTO mail_told (player, id, channel, audience, time) VALUES (?, ?, ?, ?, ?)", request.player, id,
+                     line.chattype(), audienceOf(request, line), request.now.count());
+}
+
 // The client only names one of its letters. What the line says of the battle stands in the report.
 bool tellBattle(Request& request, tutorial::ChatDataPB& line)
 {
@@ -50,13 +61,7 @@ bool tellBattle(Request& request, tutorial::ChatDataPB& line)
     line.set_otherplayername(enemy.name());
     if (players::exists(request.db(), enemy.id()))
         line.set_otheralliancename(players::record(request.about(enemy.id())).alliancetay());
-    const std::int64_t tooOld = HostTime{request.now - battleRecords::lifetime}.count();
-    request.db().run("DELETE FROM mail_shared WHERE time < ?", tooOld);
-    request.db().run("DELETE FROM mail_told WHERE time < ?", tooOld);
-    request.db().run("INSERT OR REPLACE INTO mail_shared (player, id, time, letter) VALUES (?, ?, ?, ?)", request.player, id, request.now.count(),
-                     letter->SerializeAsString());
-    request.db().run("INSERT OR REPLACE INTO mail_told (player, id, channel, audience, time) VALUES (?, ?, ?, ?, ?)", request.player, id,
-                     line.chattype(), audienceOf(request, line), request.now.count());
+    keepFor(request, line, id, *letter);
     return true;
 }
 const ChatKind battle{ChatCate::Chat_SharePVPBattleRecord, tellBattle};
@@ -75,15 +80,14 @@ void readShared(Request& request, const tutorial::Mail& wish)
 {
     tutorial::Mail letter;
     letter.set_mailid(wish.mailid());
-    auto row = toldBy(request, wish.receiver_size() > 0 ? wish.receiver(0) : 0);
-    do {
-        if (!row.step())
-            request.refuse(letter, ErrDefine::Err_Report_Gone);
-    } while (row.get<std::int64_t>(0) != wish.mailid());
-    letter.ParseFromString(row.get<std::string>(1));
-    const tutorial::Mail* const shown = &letter;
-    letters::introduceNamed(request, {&shown, 1});
-    request.reply(letter);
+    for (auto row = toldBy(request, wish.receiver_size() > 0 ? wish.receiver(0) : 0); row.step();)
+        if (row.get<std::int64_t>(0) == wish.mailid()) {
+            letter.ParseFromString(row.get<std::string>(1));
+            const tutorial::Mail* const shown = &letter;
+            letters::introduceNamed(request, {&shown, 1});
+            return request.reply(letter);
+        }
+    request.refuse(letter, ErrDefine::Err_Report_Gone);
 }
 
 void showShared(Request& request, const tutorial::AllBattleRecordListPB& wish)
