@@ -11,6 +11,9 @@
 #include "host/vip/Vip.h"
 #include "proto/SkillPB.pb.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace {
 
 struct Points {
@@ -28,22 +31,20 @@ std::int64_t limitOf(const Request& request)
 
 Points loadPoints(const Request& request)
 {
-    Points points{.count = limitOf(request), .since = request.now};
-    {
-        auto row = request.db().query("SELECT count, since, bought, day, lastBought FROM trial_points WHERE player = ?", request.player);
-        if (row.step())
-            points = {.count = row.get<std::int64_t>(0),
-                      .since = row.get<HostTime>(1),
-                      .bought = row.get<std::int64_t>(2),
-                      .day = row.get<std::int64_t>(3),
-                      .lastBought = row.get<HostTime>(4)};
-    }
+    const std::int64_t limit = limitOf(request);
+    Points points{.count = limit, .since = request.now};
+    if (auto row = request.db().query("SELECT count, since, bought, day, lastBought FROM trial_points WHERE player = ?", request.player); row.step())
+        points = {.count = row.get<std::int64_t>(0),
+                  .since = row.get<HostTime>(1),
+                  .bought = row.get<std::int64_t>(2),
+                  .day = row.get<std::int64_t>(3),
+                  .lastBought = row.get<HostTime>(4)};
     if (points.day != players::dayOf(request.now))
         points.bought = 0;
     const HostTime span = HeroLT::GetPveHeroPointRefreshTime();
-    const std::int64_t back = std::min((request.now - points.since) / span, std::max<std::int64_t>(0, limitOf(request) - points.count));
+    const std::int64_t back = std::min((request.now - points.since) / span, std::max<std::int64_t>(0, limit - points.count));
     points.count += back;
-    points.since = points.count >= limitOf(request) ? request.now : points.since + back * span;
+    points.since = points.count >= limit ? request.now : points.since + back * span;
     return points;
 }
 
@@ -53,7 +54,7 @@ void keep(const Request& request, const Points& points)
                      points.count, points.since.count(), points.bought, players::dayOf(request.now), points.lastBought.count());
 }
 
-tutorial::RecoverSkillPointPB record(const Request& request, const Points& points)
+tutorial::RecoverSkillPointPB recordOf(const Request& request, const Points& points)
 {
     tutorial::RecoverSkillPointPB record;
     record.set_buysum(points.bought);
@@ -68,7 +69,7 @@ tutorial::RecoverSkillPointPB record(const Request& request, const Points& point
 
 tutorial::RecoverSkillPointPB present(const Request& request)
 {
-    return record(request, loadPoints(request));
+    return recordOf(request, loadPoints(request));
 }
 
 void tellPoints(Request& request)
@@ -88,13 +89,13 @@ void buy(Request& request)
 {
     Points points = loadPoints(request);
     if (!Goods{request}.pay(objectCateID::GOLD, HeroLT::GetPveHeroPointBuyMoney(static_cast<int>(points.bought) + 1)))
-        request.refuse(record(request, points), ErrDefine::Err_Gold);
+        request.refuse(recordOf(request, points), ErrDefine::Err_Gold);
     points.count += HeroLT::GetPveHeroPointBuyNum();
     ++points.bought;
     points.lastBought = request.now;
     keep(request, points);
     Goods{request}.tellAfterwards(tellPoints);
-    request.reply(record(request, points));
+    request.reply(recordOf(request, points));
 }
 
 void gainPoints(Request& request, Goods& goods, ObjectId object, double count)
