@@ -11,7 +11,7 @@ namespace {
 
 constexpr Seconds descent = 2s;
 constexpr float closest = 1.45f, widest = 0.7f;
-constexpr float highest = 176, lowest = 16, beside = 12;  // what stays free above them, below and beside, on the screen
+constexpr float headRoom = 176, footRoom = 16, sideRoom = 12;  // what stays free above them, below and beside, on the screen
 
 constexpr float rowOnStage = 140, waveOnStage = 600;
 constexpr Vec3 beginning{BattleConfigPVP::BATTLE_OFFSET_X, BattleConfigPVP::BATTLE_OFFSET_Y + 300, BattleConfigPVP::BATTLE_OFFSET_Z};
@@ -148,11 +148,11 @@ void HeroBattleView::glideTo(const Box& all, const Seen& seen, float seconds)
 {
     constexpr float edges = 72;  // of both sides together
     constexpr Vec2 sway{14, 14};  // so much of the camera's drift is seen; more would leave somebody behind
-    Vec2 eye = (all.low + all.high) * 0.5f + Vec2{0, (highest - lowest) / (2 * zoom_)};
+    Vec2 eye = (all.low + all.high) * 0.5f + Vec2{0, (headRoom - footRoom) / (2 * zoom_)};
     if (!controller_.isLunging())
         eye = eye + seen.aside - within(seen.aside, sway);
     const float zoom =
-        std::clamp(std::min(field_.width() / (all.high.x - all.low.x + edges), (field_.height() - highest - lowest) / (all.high.y - all.low.y)),
+        std::clamp(std::min(field_.width() / (all.high.x - all.low.x + edges), (field_.height() - headRoom - footRoom) / (all.high.y - all.low.y)),
                    widest, closest);
     const float part = std::min(1.f, 2.2f * seconds);
     eye_ = eye_ + (eye - eye_) * part;
@@ -188,11 +188,11 @@ void HeroBattleView::keepInView(const Box& all, Vec2 camera, float seconds, floa
     follow(kept_->high.y, all.high.y, all.high.y > kept_->high.y);
     const Vec2 low = kept_->low + camera + drift_, high = kept_->high + camera + drift_;
 
-    const float top = highest + std::max(0.f, band_ - highest) * smooth(attention_);
-    scale = std::min({scale, (field_.width() - 2 * beside) / (high.x - low.x), (field_.height() - top - lowest) / (high.y - low.y)});
+    const float top = headRoom + std::max(0.f, band_ - headRoom) * smooth(attention_);
+    scale = std::min({scale, (field_.width() - 2 * sideRoom) / (high.x - low.x), (field_.height() - top - footRoom) / (high.y - low.y)});
     const Vec2 half = Vec2{field_.width(), field_.height()} * (0.5f / scale);
-    shown = {between(high.x + beside / scale - half.x, shown.x, low.x - beside / scale + half.x),
-             between(high.y + top / scale - half.y, shown.y, low.y - lowest / scale + half.y)};
+    shown = {between(high.x + sideRoom / scale - half.x, shown.x, low.x - sideRoom / scale + half.x),
+             between(high.y + top / scale - half.y, shown.y, low.y - footRoom / scale + half.y)};
 }
 
 // On the way to another wave it leaves none of them behind.
@@ -201,7 +201,7 @@ void HeroBattleView::keepVictors(std::span<const Fighter> fighters, float scale,
     const Vec2 half = Vec2{field_.width(), field_.height()} * (0.5f / scale);
     for (const Fighter& fighter : fighters)
         if (fighter.isOwn && fighter.stands) {
-            const Vec2 rear = fighter.place + fighter.painted.low - Vec2{beside, lowest} * (1 / scale) + half;
+            const Vec2 rear = fighter.place + fighter.painted.low - Vec2{sideRoom, footRoom} * (1 / scale) + half;
             shown = {std::min(shown.x, rear.x), std::min(shown.y, rear.y)};
         }
 }
