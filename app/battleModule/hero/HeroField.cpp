@@ -49,6 +49,39 @@ std::string_view spellOf(int key)
     }
 }
 
+HeroField::Fighter fighterOf(const HRecordList& all, const RecFightPer& per)
+{
+    HeroField::Fighter fighter{
+        .uid = per.uid,
+        .oid = per.oid,
+        .isOwn = per.armyCate == int{HArmyCate::HAtkArmy},
+        .isCaptain = per.personCate == PerCate_MonsterBoss,
+        .isHero = per.personCate == PerCate_Hero,
+        .skill = per.activeSkillId,
+        .life = double(per.curHP),
+        .fullLife = double(per.curHP),
+        .morale = per.curMorale,
+        .pos = per.pos};
+    for (const KeyValue& property : all.propertyVec(per))
+        if (property.key == P_MaxHP)
+            fighter.fullLife = std::max(fighter.life, std::floor(property.value));
+    return fighter;
+}
+
+std::shared_ptr<CreatureVO> creatureOf(const RecFightPer& per)
+{
+    auto vo = CreatureVO::get("hero");
+    vo->uid = per.uid;
+    vo->oid = vo->modelID = per.oid;
+    vo->pos = per.pos;
+    vo->armyCate = per.armyCate;
+    vo->curHP = per.curHP;
+    vo->curMorale = per.curMorale;
+    vo->personCate = per.personCate;
+    vo->times = per.times;
+    return vo;
+}
+
 } // namespace
 
 HeroField::HeroField()
@@ -227,32 +260,11 @@ void HeroField::enter(const HRecordList& all, const HSingleRecord& record)
     const RecFightPer& per = all.fightPer(record);
     leave(per.uid);
     Stander& entering = standers_[per.uid];
-    Fighter& fighter = entering.fighter;
-    fighter = {.uid = per.uid,
-               .oid = per.oid,
-               .isOwn = per.armyCate == int{HArmyCate::HAtkArmy},
-               .isCaptain = per.personCate == PerCate_MonsterBoss,
-               .isHero = per.personCate == PerCate_Hero,
-               .skill = per.activeSkillId,
-               .life = double(per.curHP),
-               .fullLife = double(per.curHP),
-               .morale = per.curMorale,
-               .pos = per.pos};
-    for (const KeyValue& property : all.propertyVec(per))
-        if (property.key == P_MaxHP)
-            fighter.fullLife = std::max(fighter.life, std::floor(property.value));
-    const auto vo = CreatureVO::get("hero");
-    vo->uid = per.uid;
-    vo->oid = vo->modelID = per.oid;
-    vo->pos = per.pos;
-    vo->armyCate = per.armyCate;
-    vo->curHP = per.curHP;
-    vo->curMorale = per.curMorale;
-    vo->personCate = per.personCate;
-    vo->times = per.times;
+    entering.fighter = fighterOf(all, per);
+    const Fighter& fighter = entering.fighter;
     const Disguise* const disguise = disguiseOf(per.oid);
     const std::string figure = disguise ? disguise->figure : std::to_string(per.oid);
-    entering.figure = &dynamic_cast<HeroFigure&>(addCreature(CreatureFactory::createCreature("hero", vo, this, figure)));
+    entering.figure = &dynamic_cast<HeroFigure&>(addCreature(CreatureFactory::createCreature("hero", creatureOf(per), this, figure)));
     entering.figure->setName("fighter_" + std::to_string(per.uid));
     entering.figure->setLife(float(fighter.life / std::max(1.0, fighter.fullLife)));
     constexpr float below = 20, bar = 20;
