@@ -14,7 +14,6 @@
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/Preferences.h"
-#include "engine/effect/Figure.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -163,41 +162,51 @@ void HeroSelection::refresh()
 void HeroSelection::refreshStage()
 {
     panel_stage->removeChildren();
-    std::int64_t power = 0;
     constexpr float usualHeight = 590;
-    const float middle = panel_stage->width() / 2, high = panel_stage->height() / usualHeight;
+    const float middle = panel_stage->width() / 2, depth = std::min(1.f, panel_stage->height() / usualHeight);
     const float lift = std::max(0.f, panel_stage->height() - usualHeight) * 0.35f;  // on a tall display they stand amid their land
     constexpr float landLeft = -540, landBelow = -502;  // there its five places are bare
     get("img_land").setPlacement({.left = landLeft, .bottom = landBelow + lift});
+    std::int64_t power = 0;
     for (std::size_t i = 0; i < TrialsLogic::mostHeroes; ++i) {
-        const Vec2 foot{middle + places[i].x, places[i].y * std::min(1.f, high) + lift};
+        const Vec2 foot{middle + places[i].x, places[i].y * depth + lift};
+        const bool isTaken = i < chosen_.size();
         auto& circle = panel_stage->add<Image>("rune_circle");
         circle.setSize({136, 56});
         circle.setPosition(foot);
-        circle.setTint(Color::hex(0x5FE0A8, i < chosen_.size() ? 200 : 90));
-        if (i >= chosen_.size())
+        circle.setTint(Color::hex(0x5FE0A8, isTaken ? 200 : 90));
+        if (!isTaken)
             continue;
-        const ObjectId id = chosen_[i];
-        power += heroMgr().GetHeroItemByID(id)->power(HeroLine::Trials);
-        auto& hero = CreatureFactory::add<Actor3d>(*panel_stage, "Actor3DBase", {}, nullptr, std::to_string(id.ObjectID));
-        hero.setScale(2.1f);
-        hero.setPosition(foot);
-        hero.setOrder(1000 - int(foot.y));
-        Figure& figure = hero.getSprite3d();
-        figure.setName("stage_" + std::to_string(id.ObjectID));
+        power += heroMgr().GetHeroItemByID(chosen_[i])->power(HeroLine::Trials);
+        Figure& figure = addHero(chosen_[i], foot);
         figure.lookLeft(places[i].x > 0);
-        figure.onTap([this, id] { toggle(id); });
-        if (id != justAdded_)
-            continue;
-        figure.setOpacity(0);
-        figure.run(fadeIn(400ms));
-        Node& spot = panel_stage->add<Node>();
-        spot.setPosition(foot + Vec2{0, 60});
-        spot.setOrder(2000);
-        playEffect(spot, "power_up", {}, [&spot] { spot.remove(); });
+        if (chosen_[i] == justAdded_)
+            showArrival(figure, foot);
     }
     justAdded_ = {};
     lab_power->setText(functionCommon::convertkDecimalStyle(power));
+}
+
+Figure& HeroSelection::addHero(ObjectId id, Vec2 foot)
+{
+    auto& hero = CreatureFactory::add<Actor3d>(*panel_stage, "Actor3DBase", {}, nullptr, std::to_string(id.ObjectID));
+    hero.setScale(2.1f);
+    hero.setPosition(foot);
+    hero.setOrder(1000 - int(foot.y));  // the nearer ones in front
+    Figure& figure = hero.getSprite3d();
+    figure.setName("stage_" + std::to_string(id.ObjectID));
+    figure.onTap([this, id] { toggle(id); });
+    return figure;
+}
+
+void HeroSelection::showArrival(Figure& figure, Vec2 foot)
+{
+    figure.setOpacity(0);
+    figure.run(fadeIn(400ms));
+    Node& spot = panel_stage->add<Node>();
+    spot.setPosition(foot + Vec2{0, 60});
+    spot.setOrder(2000);  // before all heroes
+    playEffect(spot, "power_up", {}, [&spot] { spot.remove(); });
 }
 
 std::vector<const HeroItem*> HeroSelection::shownHeroes() const

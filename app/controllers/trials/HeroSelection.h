@@ -2,6 +2,7 @@
 
 #include "app/constant/ObjectId.h"
 #include "app/controllers/base/SimpleControllerBase.h"
+#include "engine/effect/Figure.h"
 #include "engine/widget/ListView.h"
 
 #include <string>
@@ -32,6 +33,8 @@ private:
     void toggle(ObjectId hero);
     void refresh();
     void refreshStage();
+    Figure& addHero(ObjectId hero, Vec2 foot);
+    void showArrival(Figure& figure, Vec2 foot);
     void refreshList();
     std::vector<const HeroItem*> shownHeroes() const;
 
