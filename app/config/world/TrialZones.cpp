@@ -6,6 +6,7 @@
 #include "app/config/Table.h"
 #include "app/constant/WholeDefineTrials.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 
 // The zones of both trials, and the stamina that they cost.
 namespace {
@@ -156,11 +157,10 @@ const std::vector<ZoneChapterRow>& WorldMapLT::L_ZoneChapter()
 
 const WorldMapLT::Zones* WorldMapLT::GetChapterInfoByID(int chapter)
 {
-    const auto zones = chapters().find(chapter);
-    if (zones != chapters().end())
-        return &zones->second;
-    engine::logWarning("there is no trial chapter {}", chapter);
-    return nullptr;
+    const Zones* zones = engine::lookUp(chapters(), chapter);
+    if (!zones)
+        engine::logWarning("there is no trial chapter {}", chapter);
+    return zones;
 }
 
 const ZoneChapterRow* WorldMapLT::GetTrialZone(int block)

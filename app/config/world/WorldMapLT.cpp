@@ -4,6 +4,7 @@
 
 #include "app/config/Table.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 
 namespace {
 
@@ -21,11 +22,10 @@ std::map<int, Row> readByID(std::string_view name, int Row::* key)
 template <class Row>
 const Row* findIn(const std::map<int, Row>& rows, int id, const char* what)
 {
-    const auto row = rows.find(id);
-    if (row != rows.end())
-        return &row->second;
-    engine::logWarning("there is no {} {}", what, id);
-    return nullptr;
+    const Row* row = engine::lookUp(rows, id);
+    if (!row)
+        engine::logWarning("there is no {} {}", what, id);
+    return row;
 }
 
 const MonsterRow* findMonster(int block)
