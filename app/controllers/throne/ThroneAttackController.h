@@ -40,7 +40,7 @@ private:
     void callHome();
     void sendHome(std::int64_t army);
     void sendOn(std::int64_t army, int site);
-    engine::Node& addPlace(const std::string& name, std::string_view picture, engine::Vec2 at, std::function<void()> tap);
+    Node& addPlace(const std::string& name, std::string_view picture, Vec2 at, std::function<void()> tap);
 
     BlockPtr blockOf(int site) const;
     bool isWar() const;
@@ -49,7 +49,7 @@ private:
     bool isMarchedOn(int site) const;
     const event_throne_investigate* garrison() const;  // of the chosen site, as far as it is known
     bool knowsGuards() const;
-    engine::Vec2 placeOf(const tutorial::MapPointPB& point) const;  // in the scene; the own city for whatever is no site
+    Vec2 placeOf(const tutorial::MapPointPB& point) const;  // in the scene; the own city for whatever is no site
 
     int site_;
     std::optional<ArmyOnMap> moving_;  // a target is awaited for it
@@ -58,9 +58,9 @@ private:
         std::int64_t holder;  // at that time
     };
     std::map<int, Found> found_;  // by site
-    std::map<int, engine::Node*> sites_;
-    std::vector<std::pair<engine::Figure*, Tile>> guardians_;
-    engine::Node* home_ = nullptr;
+    std::map<int, Node*> sites_;
+    std::vector<std::pair<Figure*, Tile>> guardians_;
+    Node* home_ = nullptr;
     Node* glow_ = nullptr;  // round the chosen site
     Node* panel_scene = nullptr;
     Node* marches_ = nullptr;
