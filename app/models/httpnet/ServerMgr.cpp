@@ -135,8 +135,10 @@ bool ServerMgr::goStraight()
             return server->DN + ':' + std::to_string(server->Port) == place;
         });
     };
-    if (hasAnswered_ || leadsThere(serverlist_))
+    if (hasAnswered_)
         return false;
+    if (leadsThere(serverlist_))
+        return true;
     const std::string kept = engine::preferences().text(cacheKey(functionCommon::getOpenid()));
     const auto earlier = parseServers(kept);
     if (!takeList(earlier && leadsThere(*earlier) ? kept : knownServer()))
