@@ -99,6 +99,21 @@ TEST_CASE("a place shown to the alliance is called by its real name and leads th
     CHECK(gNavigationController->mainLayer->isWorldMap());
 }
 
+TEST_CASE("the strip names also whom one has never met")
+{
+    TestScreen game;
+    game.onHost([](Request& request) {
+        people::meet(request, lord);
+        Request his = request.about(lord);
+        chat::announce(his, ChatType::COUNTRY_CHAT, ChatCate::Chat_BeHit, {std::to_string(lord + 1), "1", "170", "70"});
+    });
+    game.wait(3s);
+    const std::string text = game.text("img_chat/lab_content");
+    CAPTURE(text);
+    CHECK(text.ends_with("1 : 170 : 70."));
+    CHECK(text.find("Player.") == std::string::npos);
+}
+
 TEST_CASE("others' lines are read in one's own language, and as they were written")
 {
     Launcher::setSetting("translateApp2", "12345");

@@ -23,6 +23,7 @@
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/platform/ErrorReport.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/models/task/AchievementMgr.h"
@@ -104,6 +105,7 @@ void MainBottomLayer::listen()
     for (const int vitality : {objectCateID::Vitality, objectCateID::PVE_HERO_VITALITY})
         keep(player.addObjectIDEventListener(vitality, 0, [this] { refreshBadge(MainPart::Trials); }));
     keep(player.addModuleEventListener([this](const PlayerNameEvent&) { refreshChat(); }));  // the news may be about him
+    keep(otherMgr().addModuleEventListener([this](const PlayerEvent&) { refreshChat(); }));  // or about somebody whose name comes later
     const auto showLock = [this] { get("img_world_lock").setVisible(cityMgr().GetBuildCastleLv() < CastleLevel::opensWorldMap); };
     showLock();
     keep(cityMgr().addModuleEventListener(showLock));
