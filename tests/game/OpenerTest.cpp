@@ -87,6 +87,7 @@ TEST_CASE("every building opens a screen, and every task leads somewhere")
 TEST_CASE("every screen that the program names is listed")
 {
     const std::regex screen{R"re("([A-Z]\w*(Controllers?|Layer|ListView|Window)( \w+)?)")re"};
+    const std::regex ofBuilding{R"(\bbuilding(<\w+>))"};  // opened by its class, listed beside it
     for (const char* const folder : {"app/controllers", "app/views", "app/scenes"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(engine::projectFile(folder))) {
             if (file.path().extension() != ".cpp")
@@ -94,6 +95,8 @@ TEST_CASE("every screen that the program names is listed")
             const std::string text = engine::readFile(file.path());
             for (std::sregex_iterator name{text.begin(), text.end(), screen}, end; name != end; ++name)
                 CHECK_MESSAGE(screenList().has(name->str(1)), name->str(1), " in ", file.path().filename());
+            for (std::sregex_iterator name{text.begin(), text.end(), ofBuilding}, end; name != end; ++name)
+                CHECK_MESSAGE(text.find("list.add" + name->str(1)) != text.npos, name->str(1), " in ", file.path().filename());
         }
 }
 

@@ -6,6 +6,7 @@ in the first hour lies within a few minutes of the free speed-up, from level 10 
 
 import json
 import math
+import re
 import sys
 
 from curves import grow, nice, resources
@@ -25,7 +26,8 @@ POWER_GROWTH = [1 if level <= 10 else 1.1 ** (level - 10) for level in range(TOP
 
 
 class Kind:
-    """A kind of building. `castle` is the level of the castle that its first level asks for; until the castle has it,
+    """A kind of building. `place` tells where it stands: 0 within the walls, once; 1 there too, as often as `most` below says;
+    2 and 3 likewise outside. `castle` is the level of the castle that its first level asks for; until the castle has it,
     time and cost climb from `first` to their share of the curves, so that a late building starts small too. What stands
     in every new city takes no time at level 1."""
 
@@ -289,8 +291,11 @@ def refuse_unfinished():
     def looks(kind):
         return sorted({look(kind, level) for level in range(1, KINDS[kind].top + 1)})
 
+    numbers = {int(kind) for kind in re.findall(r"Build_\w+ = (\d+)", (project / "app/constant/BuildCate.h").read_text())}
+    halves = sorted({kind for kind in numbers if kind % 1000 < 100} ^ KINDS.keys())
     texts = "data/text/en_us/buildings.json"
-    faults = [*missing("name", texts, lambda kind: [f"name.{kind}"]),
+    faults = [*(f"building {kind} stands only in one of app/constant/BuildCate.h and KINDS" for kind in halves),
+              *missing("name", texts, lambda kind: [f"name.{kind}"]),
               *missing("description", texts, lambda kind: [f"{part}.{kind}" for part in ("des", "tip", "more")]),
               *missing("look", "res/art/buildings.json", looks),
               *missing("look on its page", "res/art/yards.json", lambda kind: [f"{picture}_large" for picture in looks(kind)]),
