@@ -267,18 +267,12 @@ void HeroBattleResult::showWon(const tutorial::PVEBattlePB& end, const std::vect
 
 void HeroBattleResult::showAdvice(int zone, const std::vector<const HeroItem*>& team)
 {
-    auto& column = page();
-    auto& lost = column.add<Label>(numberAndName(zone));
-    applyStyle(lost, "label.secondary");
-    lost.setPlacement({.top = 4, .middleX = true});
+    Node& layout = page().addChild(loadLayout("hero_battle_lost"));
+    layout.get<Label>("lab_zone").setText(numberAndName(zone));
     int place = 0;
     for (const auto& [kind, follow] : chosenAdvice(team)) {
-        Node& holder = column.add<Node>();
-        holder.setName("advice_" + std::to_string(place + 1));
-        holder.setPlacement({.left = 0, .right = 0, .top = 40.f + 186 * float(place++)});
-        holder.setHeight(170);
-        Node& cell = holder.addChild(loadLayout("pve_fail_des_cell"));
-        holder.onTap([this, next = follow] { quit_(next); });
+        Node& cell = layout.get("advice_" + std::to_string(++place));
+        cell.onTap([this, next = follow] { quit_(next); });
         cell.get<Label>("lab_title").setText(textOf("pve_fail_desc_title_" + std::to_string(kind)));
         cell.get<Label>("lab_tip").setText(textOf("pve_fail_desc_tip_" + std::to_string(kind)));
         Advice advice = pictureOf(kind);

@@ -47,9 +47,6 @@ float footOf(const Step& step)
     return step.ways.empty() ? 12 : 208;
 }
 
-constexpr Color affordable = Color::hex(0xFFF0C2);
-constexpr Color tooDear = Color::hex(0xFF7A66);
-
 } // namespace
 
 StepPage::StepPage(std::string name, std::vector<Tab> tabs, int chosen) : tabs_(std::move(tabs)), chosen_(chosen)
@@ -438,6 +435,6 @@ void StepPage::showWay(int place, const Step::Way* way)
         panel.get<ItemIcon>("icon").setIconByOid(way->currency);
         auto& price = panel.get<Label>("lab_price");
         price.setText(functionCommon::convertkDecimalStyle(way->price));
-        price.setColor(playerMgr().GetGoodsCount(way->currency) < way->price ? tooDear : affordable);
+        applyStyle(price, playerMgr().GetGoodsCount(way->currency) < way->price ? "word.missing" : "word.price");
     }
 }

@@ -1,5 +1,6 @@
 #include "app/views/widget/PveEquipCell.h"
 
+#include "app/component/macros.h"
 #include "app/config/Text.h"
 #include "app/config/equip/EquipGemLT.h"
 #include "app/config/hero/HeroLT.h"
@@ -28,8 +29,6 @@ namespace {
 constexpr float designSide = 100;
 constexpr auto fillTime = 500ms;
 
-const Color enough = Color::hex(0x7FE08A);
-const Color missing = Color::hex(0xFF7A66);
 // Two levels of jewels share a colour.
 std::string cutOf(int object)
 {
@@ -168,7 +167,8 @@ void PveEquipCell::showPanel()
         return panel == Panel::Pieces ? std::to_string(number) : functionCommon::convertNumberToK(double(number));
     };
     if (cell_.ownCount)
-        lab_lv->setText({{written(*cell_.ownCount), *cell_.ownCount < count ? missing : enough}, {" / " + written(count), lab_lv->color()}});
+        lab_lv->setText({{written(*cell_.ownCount), *cell_.ownCount < count ? macros::COLOR_MISSING : macros::COLOR_ENOUGH},
+                         {" / " + written(count), lab_lv->color()}});
     else
         lab_lv->setText(written(count));
 }
@@ -253,7 +253,7 @@ void PveEquipCell::setExpBarAndLable(std::int64_t gained, std::optional<std::int
     const auto sayFull = [&](std::string_view text) {
         bar.setPictures("trough", "bar_blue");
         label.setText(textOf(text, {{"lv", textOf("hero_lv_max")}}));
-        label.setColor(missing);
+        applyStyle(label, "word.missing");
     };
     if (isHighest)
         sayFull("suit_lv");
