@@ -12,7 +12,9 @@ Actor3d::Actor3d(std::string_view model, bool hasShadow)
 
 bool Actor3d::playAnimation3D(std::string_view name, bool repeat, std::function<void()> end)
 {
-    return name != sprite3d_->action() && sprite3d_->play(name, repeat, std::move(end));
+    if (name == sprite3d_->action())
+        return false;
+    return repeat ? sprite3d_->play(name) : sprite3d_->playOnce(name, std::move(end));
 }
 
 void Actor3d::setGesture(Vec3 target, Seconds time, std::function<void()> arrived, Flight kind, bool keepFacing)

@@ -44,7 +44,7 @@ void ChapterFigure::playFall(Vec2 point)
 void ChapterFigure::playDie()
 {
     if (canDo("death"))
-        play("death", false, [this] { setVisible(false); });
+        playOnce("death", [this] { setVisible(false); });
 }
 
 void beginRotation(Node& node)

@@ -41,7 +41,7 @@ void WorldMonster::setStateType(WorldMonsterStateType state)
     case WorldMonsterStateType::attack: play("attack"); break;
     case WorldMonsterStateType::death:
         halt();
-        play("death", false);
+        playOnce("death");
         break;
     }
 }

@@ -6,5 +6,5 @@ void functionCommon::exercise(engine::Figure& figure)
 {
     if (!figure.canDo("idle") || !figure.canDo("attack"))
         return;
-    figure.play("idle", false, [&figure] { figure.play("attack", false, [&figure] { exercise(figure); }); });
+    figure.playOnce("idle", [&figure] { figure.playOnce("attack", [&figure] { exercise(figure); }); });
 }

@@ -136,22 +136,38 @@ Transform Figure::pose() const
            Transform{1, 0, 0, 1, -foot.x, -foot.y};
 }
 
-bool Figure::play(std::string_view action, bool repeat, std::function<void()> done)
+bool Figure::play(std::string_view action)
 {
-    if (action == action_ && motion_ && repeat && repeat_)
+    if (action == action_ && motion_ && repeat_)
         return true;
-    const Motion* motion = pictures().motion(figure_, plainAction(action));
-    if (!motion || motion->frames.empty()) {
+    if (!begin(action))
+        return false;
+    repeat_ = true;
+    done_ = nullptr;
+    return true;
+}
+
+bool Figure::playOnce(std::string_view action, std::function<void()> done)
+{
+    if (!begin(action)) {
         // Whoever waits for the end must not wait for ever. Not at once, since the caller may not be ready for it.
         if (done)
             keep(scheduler().after({}, std::move(done)));
         return false;
     }
+    repeat_ = false;
+    done_ = std::move(done);
+    return true;
+}
+
+bool Figure::begin(std::string_view action)
+{
+    const Motion* motion = pictures().motion(figure_, plainAction(action));
+    if (!motion || motion->frames.empty())
+        return false;
     motion_ = motion;
     gesture_ = gestureFor(action, *motion);
     action_ = action;
-    repeat_ = repeat;
-    done_ = std::move(done);
     time_ = {};
     frame_ = motion->frames.front();
     redraw();

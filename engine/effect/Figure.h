@@ -14,7 +14,7 @@ namespace engine {
 // stands with its foot on its position and looks to the right.
 //
 //     Figure& knight = field.add<Figure>("human_cavalry");
-//     knight.play("attack", false, [&] { knight.play("stand"); });
+//     knight.playOnce("attack", [&] { knight.play("stand"); });
 class Figure : public Node {
 public:
     explicit Figure(std::string_view figure = {});
@@ -23,8 +23,9 @@ public:
     const std::string& figure() const { return figure_; }
 
     // Also understands the battle's names: "idle", "attacked", "death", "skillQ", "victory"... An action that the figure
-    // doesn't have is over at once, and it goes on as it was. Playing what is already being played changes nothing.
-    bool play(std::string_view action, bool repeat = true, std::function<void()> done = {});
+    // doesn't have is over at once, and it goes on as it was.
+    bool play(std::string_view action);  // again and again; what is already being played just goes on
+    bool playOnce(std::string_view action, std::function<void()> done = {});
     const std::string& action() const { return action_; }
     bool canDo(std::string_view action) const;
     Seconds duration(std::string_view action) const;
@@ -48,6 +49,7 @@ private:
     // Gestures of the whole body, for a figure that has only one picture for them.
     enum class Gesture : unsigned char { None, Step, Strike, Flinch, Fall };
 
+    bool begin(std::string_view action);
     void step(Seconds time);
     void placeFoot();
     static Gesture gestureFor(std::string_view action, const Motion& motion);

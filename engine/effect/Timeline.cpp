@@ -120,12 +120,15 @@ std::string otherName(std::string_view name)
     return lookUp(names, name, std::string(name));
 }
 
-std::shared_ptr<const TimelineSheet> sheetNamed(std::string_view name, bool withNodes)
+// A layout's nodes move only by their own sheet; an effect has nodes of its own, if need be those of any.
+enum class Moves : std::uint8_t { Layout, Effect };
+
+std::shared_ptr<const TimelineSheet> sheetNamed(std::string_view name, Moves moves)
 {
-    static std::map<std::pair<std::string, bool>, std::shared_ptr<const TimelineSheet>> known;
+    static std::map<std::pair<std::string, Moves>, std::shared_ptr<const TimelineSheet>> known;
     name = name.substr(name.rfind('/') + 1);
     name = name.substr(0, name.find('.'));
-    std::shared_ptr<const TimelineSheet>& sheet = known[{std::string(name), withNodes}];
+    std::shared_ptr<const TimelineSheet>& sheet = known[{std::string(name), moves}];
     if (sheet)
         return sheet;
     std::filesystem::path file = projectFile("res/effect") / (otherName(name) + ".json");
@@ -135,7 +138,7 @@ std::shared_ptr<const TimelineSheet> sheetNamed(std::string_view name, bool with
     }
     sheet = std::make_shared<TimelineSheet>();
     try {
-        if (std::filesystem::exists(file) && (withNodes || file.stem() != "any"))
+        if (std::filesystem::exists(file) && (moves == Moves::Effect || file.stem() != "any"))
             sheet = readSheet(file);
     } catch (const std::exception& error) {
         logError("{}: {}", file.string(), error.what());
@@ -147,7 +150,7 @@ std::shared_ptr<const TimelineSheet> sheetNamed(std::string_view name, bool with
 
 std::shared_ptr<Timeline> Timeline::of(Node& root, std::string_view name)
 {
-    return std::shared_ptr<Timeline>(new Timeline(root, sheetNamed(name, false)));
+    return std::shared_ptr<Timeline>(new Timeline(root, sheetNamed(name, Moves::Layout)));
 }
 
 int Timeline::length() const
@@ -162,27 +165,27 @@ std::pair<int, int> Timeline::rangeOf(std::string_view movement) const
 
 void Timeline::play(int first, int last, std::function<void()> done)
 {
-    run(first, last, false, std::move(done));
+    run(first, last, Times::Once, std::move(done));
 }
 
 void Timeline::play(std::string_view movement, std::function<void()> done)
 {
     const auto [first, last] = rangeOf(movement);
-    run(first, last, false, std::move(done));
+    run(first, last, Times::Once, std::move(done));
 }
 
 void Timeline::loop(int first, int last)
 {
-    run(first, last, true, {});
+    run(first, last, Times::Forever);
 }
 
 void Timeline::loop(std::string_view movement)
 {
     const auto [first, last] = rangeOf(movement);
-    run(first, last, true, {});
+    run(first, last, Times::Forever);
 }
 
-void Timeline::run(int first, int last, bool again, std::function<void()> done)
+void Timeline::run(int first, int last, Times times, std::function<void()> done)
 {
     Node* const root = root_.get();
     if (!root)
@@ -190,9 +193,9 @@ void Timeline::run(int first, int last, bool again, std::function<void()> done)
     stop();
     frame_ = float(first) - 1;
     showFrame(float(first));
-    const Seconds time{double(std::max(last - first, again ? 1 : 0)) / framesPerSecond};
+    const Seconds time{double(std::max(last - first, times == Times::Forever ? 1 : 0)) / framesPerSecond};
     auto move = eachPart(time, [kept = shared_from_this(), first, last](float part) { kept->reach(float(first) + part * float(last - first)); });
-    if (again)
+    if (times == Times::Forever)
         root->run(forever(std::move(move)), timelineTag);
     else
         root->run(sequence(std::move(move), call(done ? std::move(done) : [] {})), timelineTag);
@@ -249,14 +252,14 @@ void Timeline::showFrame(float frame)
 
 Blow blowOf(std::string_view effect)
 {
-    const auto sheet = sheetNamed(effect, true);
+    const auto sheet = sheetNamed(effect, Moves::Effect);
     const auto at = [](int frame) { return Seconds{double(frame) / Timeline::framesPerSecond}; };
     return {at(sheet->hurt), at(std::max(sheet->hurt, sheet->frames))};
 }
 
 Effect::Effect(std::string_view name)
 {
-    const auto sheet = sheetNamed(name, true);
+    const auto sheet = sheetNamed(name, Moves::Effect);
     setAnchor({0.5f, 0.5f});
     setSize(sheet->size);
     if (!sheet->nodes.empty())

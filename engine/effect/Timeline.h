@@ -2,6 +2,7 @@
 
 #include "engine/node/Node.h"
 
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <memory>
@@ -38,7 +39,8 @@ public:
 private:
     friend class Effect;
     Timeline(Node& root, std::shared_ptr<const TimelineSheet> sheet) : root_(root), sheet_(std::move(sheet)) {}
-    void run(int first, int last, bool again, std::function<void()> done);
+    enum class Times : std::uint8_t { Once, Forever };
+    void run(int first, int last, Times times, std::function<void()> done = {});
     std::pair<int, int> rangeOf(std::string_view movement) const;
     void reach(float frame);
 

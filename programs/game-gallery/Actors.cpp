@@ -135,9 +135,13 @@ public:
 
     void play(std::string_view action)
     {
-        const bool repeats = action == "stand" || action == "walk";
         for (Figure* const figure : {blue_, red_})
-            figure->play(action, repeats, repeats || action == "die" ? std::function<void()>{} : [figure] { figure->play("stand"); });
+            if (action == "stand" || action == "walk")
+                figure->play(action);
+            else if (action == "die")
+                figure->playOnce(action);
+            else
+                figure->playOnce(action, [figure] { figure->play("stand"); });
     }
 
     void cast(std::string_view spell)
@@ -150,10 +154,10 @@ public:
 
     void fire(std::string_view shot)
     {
-        blue_->play("attack", false, [this] { blue_->play("stand"); });
+        blue_->playOnce("attack", [this] { blue_->play("stand"); });
         const Vec2 from = blue_->position() + Vec2{20, 60};
         const Vec2 to = red_->position() + Vec2{0, 50};
-        const auto hit = [this] { red_->play("hit", false, [this] { red_->play("stand"); }); };
+        const auto hit = [this] { red_->playOnce("hit", [this] { red_->play("stand"); }); };
         shoot(*field_, {.model = shot, .from = from, .to = to, .height = 90}, hit).setScale(2);
     }
 
@@ -220,7 +224,7 @@ const Page frames("actor frames", [](Node& area) {
         }
         Figure& figure = area.add<Figure>(chosen);
         figure.setPosition({570, y - 84});
-        figure.play(action, false);
+        figure.playOnce(action);
         y -= 124;
     }
 });

@@ -64,17 +64,17 @@ TEST_CASE_FIXTURE(Fixture, "an action plays once and says so, also one that the 
 {
     Figure& knight = root().add<Figure>("knight");
     int ended = 0;
-    CHECK(knight.play("attack", false, [&] { ++ended; }));
+    CHECK(knight.playOnce("attack", [&] { ++ended; }));
     advance(300ms);
     CHECK(ended == 0);
     advance(300ms);
     CHECK(ended == 1);
-    CHECK_FALSE(knight.play("skillR", false, [&] { ++ended; }));
+    CHECK_FALSE(knight.playOnce("skillR", [&] { ++ended; }));
     CHECK(ended == 1);  // never within the call itself
     advance(10ms);
     CHECK(ended == 2);
 
-    knight.play("attack", false, [&] { knight.remove(); });
+    knight.playOnce("attack", [&] { knight.remove(); });
     advance(2s);
     CHECK(root().children().empty());
 }

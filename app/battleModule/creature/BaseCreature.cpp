@@ -59,7 +59,7 @@ void BaseCreature::setStateType(CreatureState state)
     switch (state) {
     case STATE_IDLE: body_.play("idle"); return;
     case STATE_WALK: body_.play("walk"); return;
-    case STATE_ATTACK: body_.play("attack", false); return;
+    case STATE_ATTACK: body_.playOnce("attack"); return;
     case STATE_ATTACKED: return;
     case STATE_DIE:
         body_.play("die");

@@ -29,7 +29,7 @@ void BaseCreatureFMSComponent::setStateType(CreatureState state)
     if (state_ == STATE_DEATH || (state == STATE_WALK && state_ == STATE_WALK))
         return;
     state_ = state;
-    const auto once = [this](std::string_view action) { host_.getSprite3d().play(action, false, [this] { setStateType(STATE_IDLE); }); };
+    const auto once = [this](std::string_view action) { host_.getSprite3d().playOnce(action, [this] { setStateType(STATE_IDLE); }); };
     switch (state) {
     case STATE_IDLE: host_.playAnimation3D(ActionDefine::idle, true); return;
     case STATE_WALK: host_.playAnimation3D(ActionDefine::walk, true); return;

@@ -220,8 +220,8 @@ void HeroField::take(const HRecordList& all, const HSingleRecord& record)
     case HA_MovePos:
     case HA_Displace: return move(*who, int(record.iValue), record.step);
     case HA_NorDamage:
-    case HA_ReboundDamage: return hurt(*who, record.damageHPValue.damageHP, false, isSparkShown(record.damageHPValue.cellUid));
-    case HA_CritDamage: return hurt(*who, record.damageHPValue.damageHP, true, isSparkShown(record.damageHPValue.cellUid));
+    case HA_ReboundDamage:
+    case HA_CritDamage: return hurt(*who, record.damageHPValue.damageHP, record.cate == HA_CritDamage, isSparkShown(record.damageHPValue.cellUid));
     case HA_NorAddHP:
     case HA_BloodAddHP: return heal(*who, record.addHPValue.addHP);
     case HA_Dodge: playBattleSound("fight_miss"); return say(who->figure->head(), textOf("battle_miss"), Color::hex(0xD8D8D0));

@@ -96,7 +96,7 @@ private:
     void effectAt(HeroFigure& figure, Vec2 place, std::string_view effect, float scale);
     bool isSparkShown(int cell) const;
 
-    void addNumber(Stander& of, std::int64_t change, bool isCritical);
+    void addNumber(Stander& of, std::int64_t change, bool isCritical = false);
     Vec2 roomForNumber(Vec2 place, float length) const;
     void say(Vec2 place, const std::string& text, Color color);
 

@@ -83,24 +83,23 @@ void HeroField::beginCast(const HRecordList& all, const HSingleRecord& record, S
     if (art && art->FirstName != "SKILL_NORMAL")
         return caster.figure->prepare(actionOf(value.skillID), Seconds{row->CastTime});
 
-    const bool isShot = !fightsCloseBy(caster.fighter);
     const Seconds until{row->CastTime};
-    if (!isShot)
-        return caster.figure->strike(target->figure->position(), until, false, [] { playBattleSound("fight_blow"); });
+    if (fightsCloseBy(caster.fighter))
+        return caster.figure->strike(target->figure->position(), until, HeroFigure::Attack::Blow, [] { playBattleSound("fight_blow"); });
     const Seconds flight = std::chrono::milliseconds{drawNumber(200, 380)};  // or all would shoot by one clock
     const bool isMagic = PVPLT::GetMonsterNormalSkillByModelID(caster.fighter.oid).value_or(std::pair<std::string, int>{}).first == "Bolt";
-    caster.figure->strike(
-        target->figure->position(), until - flight, true, [this, isMagic, flight, from = caster.fighter.uid, to = target->fighter.uid] {
-            const Stander *const shooter = stander(from), *const aim = stander(to);
-            if (!shooter || !aim || !shooter->fighter.stands || !aim->fighter.stands)
-                return;
-            playBattleSound(isMagic ? "fight_magic" : "fight_shot");
-            shoot(above_, {.model = isMagic ? "BaseAnimal_Wizard_Ball" : "Ranged_Arrow",
-                           .from = shooter->figure->chest(),
-                           .to = aim->figure->chest(),
-                           .time = flight,
-                           .height = isMagic ? 0.f : 14.f});
-        });
+    caster.figure->strike(target->figure->position(), until - flight, HeroFigure::Attack::Shot,
+                          [this, isMagic, flight, from = caster.fighter.uid, to = target->fighter.uid] {
+                              const Stander *const shooter = stander(from), *const aim = stander(to);
+                              if (!shooter || !aim || !shooter->fighter.stands || !aim->fighter.stands)
+                                  return;
+                              playBattleSound(isMagic ? "fight_magic" : "fight_shot");
+                              shoot(above_, {.model = isMagic ? "BaseAnimal_Wizard_Ball" : "Ranged_Arrow",
+                                             .from = shooter->figure->chest(),
+                                             .to = aim->figure->chest(),
+                                             .time = flight,
+                                             .height = isMagic ? 0.f : 14.f});
+                          });
 }
 
 // A skill that fills a part of the field names nobody when it is cast. It comes down on the row that it is meant for.
@@ -284,7 +283,7 @@ void HeroField::heal(Stander& healed, std::int64_t life)
     const double before = std::exchange(fighter.life, std::min(fighter.fullLife, fighter.life + double(life)));
     healed.figure->setLife(float(fighter.life / std::max(1.0, fighter.fullLife)));
     if (const auto gained = std::int64_t(fighter.life - before); gained > 0)
-        addNumber(healed, gained, false);
+        addNumber(healed, gained);
 }
 
 void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)

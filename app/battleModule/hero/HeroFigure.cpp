@@ -106,7 +106,7 @@ void HeroFigure::walkTo(Vec2 place, Seconds time)
 void HeroFigure::act(std::string_view action)
 {
     if (!isFalling_)
-        figure_.play(action, false, [this] { standStill(); });
+        figure_.playOnce(action, [this] { standStill(); });
 }
 
 void HeroFigure::prepare(std::string_view action, Seconds until)
@@ -131,14 +131,14 @@ void HeroFigure::leapAt(Vec2 foe)
               Striking);
 }
 
-void HeroFigure::strike(Vec2 foe, Seconds until, bool isShot, std::function<void()> released)
+void HeroFigure::strike(Vec2 foe, Seconds until, Attack attack, std::function<void()> released)
 {
     // The blow falls when three fifths of the action are over; the body is at its foremost then.
     const Seconds begin = std::max(Seconds{}, until - 0.6 * figure_.duration("attack"));
     run(sequence(delay(begin), call([this] { act("attack"); })), Acting);
     const Vec2 way = foe - position();
     const float length = std::max(1.f, std::hypot(way.x, way.y));
-    const Vec2 ahead = way * ((isShot ? 6.f : 26.f) / length);
+    const Vec2 ahead = way * ((attack == Attack::Shot ? 6.f : 26.f) / length);
     constexpr Seconds back = 90ms, lunge = 110ms;
     body_.stopActions(Striking);
     body_.run(sequence(delay(std::max(Seconds{}, until - back - lunge)), eased(ease::out, moveTo(back, ahead * -0.3f)),
@@ -190,7 +190,7 @@ void HeroFigure::fall(std::function<void()> gone)
         run(sequence(delay(1700ms), fadeOut(500ms), call(std::move(gone))));
         return;
     }
-    figure_.play("die", false);
+    figure_.playOnce("die");
     add<Particles>("dust").setScale(1.3f);
     body_.run(eased(ease::out, moveTo(260ms, Vec2{-8 * side_, -4 * side_})));
     run(sequence(delay(700ms), fadeOut(500ms), call(std::move(gone))));

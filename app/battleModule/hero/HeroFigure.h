@@ -3,6 +3,7 @@
 #include "engine/effect/Figure.h"
 #include "engine/using.h"
 
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <string_view>
@@ -23,7 +24,8 @@ public:
     Vec2 goal() const { return goal_; }  // where he stands, or will
 
     // Reaches the foe, or lets his shot go, when this time is over.
-    void strike(Vec2 foe, Seconds until, bool isShot, std::function<void()> released = {});
+    enum class Attack : std::uint8_t { Blow, Shot };
+    void strike(Vec2 foe, Seconds until, Attack attack, std::function<void()> released = {});
     void stopStrike();
     void act(std::string_view action);  // once, then he stands again
     void prepare(std::string_view action, Seconds until);  // what it brings is due then

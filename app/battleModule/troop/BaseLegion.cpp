@@ -246,7 +246,7 @@ std::optional<Vec2> BaseLegion::setCount(std::int64_t count)
         Figure& figure = *soldier.figure;
         where = toParent()(figure.position());
         figure.stopActions();
-        figure.play("die", false);
+        figure.playOnce("die");
         figure.setOrder(-1000);
         figure.run(sequence(delay(100ms * double(i % 4)), together(eased(ease::out, moveBy(260ms, Vec2{-16 * side_, -4})), fadeTo(700ms, 0.62f))));
     }
@@ -345,7 +345,7 @@ void BaseLegion::strike(BaseLegion& enemy, Seconds until)
             // Released when a little more than half of the action is over, all shots land together.
             const Seconds released = std::max(Seconds{}, until - flight - late);
             const Seconds begins = std::max(Seconds{}, released - 0.55 * action);
-            figure.run(sequence(delay(begins), call([&figure, stand] { figure.play("attack", false, stand); }), delay(released - begins),
+            figure.run(sequence(delay(begins), call([&figure, stand] { figure.playOnce("attack", stand); }), delay(released - begins),
                                 call([this, &enemy, &soldier, time = until - released] { shootAt(enemy, soldier, time); })),
                        Striking);
             continue;
@@ -365,12 +365,11 @@ void BaseLegion::charge(const BaseLegion& enemy, const Soldier& soldier, int num
     way.x += depth * (float(number * 7 % 10) / 9 - 0.5f);
 
     Figure& figure = *soldier.figure;
-    const auto act = [&figure](std::string_view action, bool repeat = true) {
-        return call([&figure, action, repeat] { figure.play(action, repeat); });
-    };
+    const auto act = [&figure](std::string_view action) { return call([&figure, action] { figure.play(action); }); };
     const Seconds blow = 0.6 * figure.duration("attack");
     figure.run(sequence(delay(std::max(Seconds{}, until - blow - running)), act("walk"), eased(ease::in, moveTo(running, soldier.home + way)),
-                        act("attack", false), delay(blow + among), act("walk"), eased(ease::inOut, moveTo(running, soldier.home)), act("stand")),
+                        call([&figure] { figure.playOnce("attack"); }), delay(blow + among), act("walk"),
+                        eased(ease::inOut, moveTo(running, soldier.home)), act("stand")),
                Striking);
 }
 

@@ -54,7 +54,7 @@ ArenaResultWindow::ArenaResultWindow(std::function<void()> leave, std::function<
             replay();
             remove();
         },
-        false);
+        Way::Aside);
     addButton("btn_out", textOf("arena_result_right_btn"), std::move(leave));
 }
 

@@ -82,7 +82,7 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
     layout.get<Label>("lab_remained").setText(textOf("lab_remaintime", {{"time", comfort.limit() + 1}, {"max", MAX_TIME}}));
     layout.get<RewardLine>("rewards").show(gainsOf(comfort.reward()));
     layout.get("panel_ways").add<GrowStronger>([this] { remove(); });
-    addButton("btn_later", textOf("title_out"), [this] { remove(); }, false);
+    addButton("btn_later", textOf("title_out"), [this] { remove(); }, Way::Aside);
     get("btn_later").setWidth(140);
     const auto& trials = troopTrialsMgr();
     const int zone = trials.lostZone();
@@ -95,7 +95,7 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
                 functionCommon::openListed("TrialsController");  // shows what comes of it
                 askToSweepAgain(zone);
             },
-            false);
+            Way::Aside);
         get("btn_saodan").setWidth(140);
     }
     addButton(
@@ -107,7 +107,7 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
             else
                 readOfDefeat();
         },
-        false);
+        Way::Aside);
     get("btn_get").setWidth(140);
     addButton("btn_getreward", textOf("get_reward"), [this] {
         troopTrialsMgr().GetLostReward();

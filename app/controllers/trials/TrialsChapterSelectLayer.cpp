@@ -124,7 +124,7 @@ void TrialsChapterSelectLayer::showVictory(int zone)
 {
     Node& holder = ground_->get("zone_" + std::to_string(zone));
     auto& captain = holder.get<Figure>("captain");
-    captain.run(sequence(delay(clouds), call([&captain] { captain.play("death", false); }), delay(1400ms), fadeOut(300ms), delay(900ms),
+    captain.run(sequence(delay(clouds), call([&captain] { captain.playOnce("death"); }), delay(1400ms), fadeOut(300ms), delay(900ms),
                          call([&captain] { captain.play("idle"); }), fadeIn(400ms)));
     Node& stars = holder.get("row_stars");
     stars.setOpacity(0);

@@ -253,7 +253,7 @@ void showTrialResult()
         else
             askToSweepAgain(zone);
     };
-    page.addButton("btn_again", textOf("lab_shaodan"), again, false);
+    page.addButton("btn_again", textOf("lab_shaodan"), again, TroopBattleResult::Way::Aside);
     page.addLook("btn_get", textOf("mail_look"), [&page, result] { showTrialReport(result, &page); });
     for (const auto* const name : {"btn_out", "btn_again"})
         page.get(name).setWidth(208);  // three in a row

@@ -119,8 +119,9 @@ void BattleEndPage::addLook(const std::string& name, const std::string& text, st
     button.onTap(std::move(tapped));
 }
 
-void BattleEndPage::addButton(const std::string& name, const std::string& text, std::function<void()> tapped, bool isWayOn)
+void BattleEndPage::addButton(const std::string& name, const std::string& text, std::function<void()> tapped, Way way)
 {
+    const bool isWayOn = way == Way::On;
     auto& button = row_buttons->add<Button>();
     applyStyle(button, isWayOn ? "button.green" : "button.slate");
     button.setName(name);

@@ -3,6 +3,7 @@
 #include "engine/node/Node.h"
 #include "engine/using.h"
 
+#include <cstdint>
 #include <functional>
 #include <string>
 
@@ -15,7 +16,8 @@ public:
     Node& page() { return *panel_slot; }
     void setPageHeight(float height);
     // One can be pressed, and once. The last way on is the back key's, too.
-    void addButton(const std::string& name, const std::string& text, std::function<void()> tapped, bool isWayOn = true);
+    enum class Way : std::uint8_t { On, Aside };
+    void addButton(const std::string& name, const std::string& text, std::function<void()> tapped, Way way = Way::On);
     // Looks at something, as often as the player likes, and comes back to the page.
     void addLook(const std::string& name, const std::string& text, std::function<void()> tapped);
 

@@ -28,7 +28,7 @@ constexpr int firstMonster = 31000;
 void showOff(Figure& figure, std::size_t next = 0)
 {
     static constexpr std::string_view actions[]{"idle", "attack", "idle", "skillQ", "idle", "skillR", "idle", "victory"};
-    figure.play(actions[next % std::size(actions)], false, [&figure, next] { showOff(figure, next + 1); });
+    figure.playOnce(actions[next % std::size(actions)], [&figure, next] { showOff(figure, next + 1); });
 }
 
 // The leader stands before his men, who all look at the player's city.

@@ -75,7 +75,7 @@ HeroFateShow::HeroFateShow(HeroFate fate, int hero, std::function<void()> then)
     if (isExecution) {
         functionCommon::playSoundDeffect(cryOf(hero));
         if (figure)
-            figure->play("attacked", false, [figure] { figure->play("death", false); });
+            figure->playOnce("attacked", [figure] { figure->playOnce("death"); });
         run(sequence(delay(2500ms), call(end)));
         return;
     }

@@ -12,7 +12,7 @@ namespace {
 void playNext(Figure& figure, const std::shared_ptr<const std::vector<std::string>>& actions, std::size_t next)
 {
     const std::string& action = (*actions)[next % actions->size()];
-    figure.play(action, false, [&figure, actions, next] { playNext(figure, actions, next + 1); });
+    figure.playOnce(action, [&figure, actions, next] { playNext(figure, actions, next + 1); });
 }
 
 }
