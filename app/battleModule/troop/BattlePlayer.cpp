@@ -33,7 +33,6 @@ constexpr Seconds blowFalls = 1100ms;
 constexpr Seconds aftermath = 500ms;
 constexpr float slowMotion = 0.3f, fastest = 6, gathering = 4, settingOut = 2;  // of the pace, the last two in a second
 constexpr std::size_t mostLanes = 8;
-constexpr float cityFrom = 510, cityScale = 1.45f;
 constexpr int actTag = 1;
 constexpr std::string_view lossName = "loss";
 
@@ -110,23 +109,9 @@ void BattlePlayer::setLand(std::string_view picture)
 
 void BattlePlayer::buildWall(Wall wall, Seconds stands)
 {
-    isWallHit_ = wall == Wall::Broken;
     wallStands_ = stands;
-    wall_ = &world_.add<Image>();
-    wall_->setOrder(-90'000);
-    wall_->setScale(cityScale);
-    wall_->setTint(Color::hex(0xB0B3C0));  // or the roofs outshine the soldiers
-    placeWall(wall == Wall::Whole ? "SecenBackGroundCityWall" : "SecenDamagedCityWall");
-}
-
-// Both pictures stand on one foot; the broken wall has fallen outwards.
-void BattlePlayer::placeWall(std::string_view picture)
-{
-    constexpr float footOfWhole = 181;
-    wall_->setPicture(std::string{picture});
-    const Frame& frame = *wall_->frame();
-    wall_->setAnchor({frame.foot.x / std::max(1.f, frame.size.width), frame.foot.y / std::max(1.f, frame.size.height)});
-    wall_->setPosition({cityFrom + footOfWhole * cityScale, land_.position().y});
+    city_.emplace(*this, world_, view_, wall);
+    city_->placeAt(land_.position().y);
 }
 
 void BattlePlayer::layOut()
@@ -179,8 +164,8 @@ void BattlePlayer::arrange()
 {
     view_.lookAnew();
     land_.setPosition(view_.land().middle() - Vec2{0, belowField / 2});
-    if (wall_)
-        wall_->setPosition({wall_->position().x, land_.position().y});
+    if (city_)
+        city_->placeAt(land_.position().y);
     const auto heightOf = [this](const Lane& lane) {
         float most = 0;
         for (const Army* const army : lane)
@@ -305,8 +290,6 @@ std::vector<BattlePlayer::Fate> BattlePlayer::fates(int camp) const
     return found;
 }
 
-// Rounds ------------------------------------------------------------------------------------------------------------------
-
 void BattlePlayer::play()
 {
     if (!std::exchange(isArranged_, true))  // nothing has been drawn yet
@@ -393,10 +376,8 @@ void BattlePlayer::strike(Army& army, const BattleAction& action)
     world_.run(sequence(delay(blowFalls), call([this, &army, &action, isTrap] {
                             noise_.blow(army.creature);
                             land(action);
-                            if (isTrap && !isWallHit_) {
-                                isWallHit_ = true;
-                                run(sequence(delay(wallStands_), call([this] { breakWall(); })));
-                            }
+                            if (isTrap && city_)
+                                city_->breakWallAfter(wallStands_);
                         })));
 }
 
@@ -451,8 +432,8 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
                 other.block->rejoice();
     }
     showPlate(army);
-    if (wall_ && army.creature.camp == defenders)
-        burn();
+    if (city_ && army.creature.camp == defenders)
+        besiege();
 
     constexpr auto oneBlow = 500ms;
     const auto now = scheduler().now();
@@ -513,42 +494,18 @@ void BattlePlayer::clash(Vec2 where, float share)
         view_.shake(std::min(1.f, 0.3f + share));
 }
 
-// The more defenders fall, the more roofs burn.
-void BattlePlayer::burn()
+// Where there are no traps, the wall breaks under the attackers' blows.
+void BattlePlayer::besiege()
 {
-    static constexpr std::array<Vec2, 6> roofs{Vec2{-30, 150}, {66, -40}, {-24, -130}, {70, 250}, {-16, 20}, {60, -250}};
-    constexpr double untilItBreaks = 0.1, each = 0.15;
+    constexpr double untilItBreaks = 0.1;
     double all = 0;
     for (const Army& army : armies_)
         all += army.creature.camp == defenders ? double(army.creature.hp) : 0;
     const double lost = 1 - double(troopsLeft(defenders)) / std::max(1.0, all);
     const bool hasTraps = std::ranges::any_of(armies_, [](const Army& army) { return army.creature.troopType == TroopType::Trap; });
-    if (!hasTraps && lost >= untilItBreaks && !std::exchange(isWallHit_, true))
-        breakWall();
-    const auto due = std::size_t(lost / each);
-    for (; fires_ < std::min(due, roofs.size()); ++fires_) {
-        for (const std::string_view what : {"roof_smoke", "roof_fire"}) {
-            auto& fire = world_.add<Particles>(what);
-            fire.setPosition(wall_->position() + roofs[fires_] * cityScale);
-            fire.setOrder(-85'000);
-        }
-        playBattleSound("battle_fire");
-        view_.shake(0.6f);
-    }
-}
-
-void BattlePlayer::breakWall()
-{
-    if (!wall_)
-        return;
-    constexpr float gap = 582;
-    Node& smoke = CreatureFactory::add(world_, "effect", CreatureVO::get("effect"), nullptr, "WALLSMOKE");
-    smoke.setPosition({gap, wall_->position().y});
-    smoke.setOrder(49'000);
-    smoke.run(sequence(delay(1s), removeSelf()));
-    view_.shake(2.5f);
-    playBattleSound("battle_wall");
-    run(sequence(delay(120ms), call([this] { placeWall("SecenDamagedCityWall"); })));
+    if (!hasTraps && lost >= untilItBreaks)
+        city_->breakWall();
+    city_->burn(lost);
 }
 
 void BattlePlayer::end()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/battleModule/creature/ActorStage.h"
+#include "app/battleModule/troop/BesiegedCity.h"
 #include "app/battleModule/troop/TroopBattleNoise.h"
 #include "app/battleModule/troop/TroopBattleView.h"
 #include "app/logic/battle/BattleDirector.h"
@@ -30,7 +31,7 @@ public:
     void setLand(std::string_view picture);
     // The defenders' city lies behind them. Its wall breaks when a tenth of them has fallen; where there are traps, so long after
     // their first blow.
-    enum class Wall { Whole, Broken };
+    using Wall = BesiegedCity::Wall;
     void buildWall(Wall wall, Seconds stands = Seconds{3});
     void play();
 
@@ -85,15 +86,13 @@ private:
     void lose(Army& army, std::int64_t loss);
     void turn();
     void takeRest();
+    void besiege();
     void endRound(Seconds rest);
     void end();
 
     void showPlate(Army& army);
     void say(const Army& over, const std::string& text);
     void clash(Vec2 where, float share);
-    void placeWall(std::string_view picture);
-    void burn();
-    void breakWall();
 
     BattleDirector::Script script_;
     int ownCamp_;
@@ -115,8 +114,6 @@ private:
     float pace_ = 1;
     bool isTurning_ = false;
 
-    Image* wall_ = nullptr;
+    std::optional<BesiegedCity> city_;
     Seconds wallStands_{};
-    bool isWallHit_ = false;
-    std::size_t fires_ = 0;
 };
