@@ -39,11 +39,6 @@ const ListedScreens allianceShop{[](ScreenList& list) {
     list.add<AllianceShopController>("AllianceCatalogueController", opened<AllianceShopController::Wishes>);
 }};
 
-AllianceShopMgr& shopMgr()
-{
-    return allianceShopMgr();
-}
-
 const AllianceEntry shopEntry{{.place = 50, .name = "btn_shop", .title = "alliance_shop", .picture = "362", .open = [] {
                                    functionCommon::openListed("AllianceShopListController");
                                }}};
@@ -66,7 +61,7 @@ ShopOffer offerOf(int good, int object, int currency)
             .object = object,
             .price = priceOf(good, currency),
             .currency = currency,
-            .buy = [good](std::int64_t count) { shopMgr().GetAllianceShopItem(good, count); },
+            .buy = [good](std::int64_t count) { allianceShopMgr().GetAllianceShopItem(good, count); },
             .closesAtOnce = false};
 }
 
@@ -86,7 +81,7 @@ std::vector<ShopOffer> goodsFor(int currency, int tab)
 std::vector<ShopOffer> stockedGoods()
 {
     std::vector<ShopOffer> offers;
-    for (const auto& stocked : shopMgr().AllianceShopItemList()) {
+    for (const auto& stocked : allianceShopMgr().AllianceShopItemList()) {
         const int good = static_cast<int>(stocked.key());
         ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(good), LOYAL_POINT));
         offer.most = stocked.value();
@@ -104,11 +99,13 @@ std::vector<ShopOffer> catalogue(int tab)
     for (const int good : AllianceLT::AllianceFundShopIDList(tab)) {
         const int stocked = contentOf(good);  // what is bought for the shop is itself a good there
         ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(stocked), ALLIANCE_FUND));
-        offer.left = shopMgr().GetShopItemCount(stocked);
+        offer.left = allianceShopMgr().GetShopItemCount(stocked);
         offer.verb = textOf("alliance_buy_stock");
-        offer.wantedBy = shopMgr().GetfavesMarkInfo(good);
+        offer.wantedBy = allianceShopMgr().GetfavesMarkInfo(good);
         offer.isWantedByMe = std::ranges::count(offer.wantedBy, self) > 0;
-        offer.mark = [good](bool isWanted) { isWanted ? shopMgr().MarkFeavesShopItem(good) : shopMgr().CancleMarkFeavesShopItem(good); };
+        offer.mark = [good](bool isWanted) {
+            isWanted ? allianceShopMgr().MarkFeavesShopItem(good) : allianceShopMgr().CancleMarkFeavesShopItem(good);
+        };
         if (!mayBuy)
             offer.buy = nullptr;
     }
@@ -154,9 +151,9 @@ void AllianceShopController::viewDidLoad()
 {
     keep(tellsOfAlliancesEnd());
     redrawOn(allianceExtMgr());
-    redrawOn(shopMgr());
+    redrawOn(allianceShopMgr());
     redrawOn(allianceBaseMgr());
-    shopMgr().RequestAllianceShop();
+    allianceShopMgr().RequestAllianceShop();
     showTab(tab_);
 }
 

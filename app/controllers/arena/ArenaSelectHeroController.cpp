@@ -38,8 +38,6 @@ std::vector<ObjectId> ArenaSelectHeroController::firstChoice() const
 
 void ArenaSelectHeroController::confirm()
 {
-    if (chosen().empty() || !areAllFree())
-        return;
     WaitingView::startWaiting();
     if (!opponent_)
         return arenaMgr().ReqArenaFormationMgr(chosen());

@@ -248,8 +248,8 @@ void ArenaViewController::askForOthers()
 void ArenaViewController::buyFight()
 {
     const int made = arenaMgr().getHaveBuyCount();
-    if (!mayBuyMore(made, ArenaMgr::rules().BuyChallengeLimitCount - 1, "tip_buy_vitality_activated_vip"))  // he never reaches the limit itself
-        return;
+    if (!mayBuyMore(made, ArenaMgr::rules().BuyChallengeLimitCount - 1))  // he never reaches the limit itself
+        return refuseMore("tip_buy_vitality_activated_vip");
     openWindow<TrialsTopWindow>({.titleDes = textOf("arena_buy_vitality"),
                                  .text = textOf("arena_buy_vitality_tip", {{"number", 1}, {"times", made + 1}}),
                                  .money = ArenaMgr::rules().BuyChallengeCountNeedMoney,

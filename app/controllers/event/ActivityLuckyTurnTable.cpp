@@ -46,6 +46,11 @@ bool hasCoins(int draws)
     return owned(objectCateID::HAPPY_COIN) >= turnTableMgr().getTurnTableData().onecostcoin() * draws;
 }
 
+bool hasGold(std::int64_t price)
+{
+    return owned(objectCateID::GOLD) >= price;
+}
+
 std::string buttonFor(int draws)
 {
     return "btn_spin_" + std::to_string(draws);
@@ -174,18 +179,12 @@ void ActivityLuckyTurnTable::showTime()
         refreshViewdata();
 }
 
-bool ActivityLuckyTurnTable::hasGold(std::int64_t price) const
-{
-    if (owned(objectCateID::GOLD) >= price)
-        return true;
-    ErrHandle::Handle(ErrDefine::Err_Gold);
-    return false;
-}
-
 void ActivityLuckyTurnTable::spin(int draws)
 {
-    if (disc->isTurning() || (!hasCoins(draws) && !hasGold(turnTableMgr().getTurnTableData().onecostgold() * draws)))
+    if (disc->isTurning())
         return;
+    if (!hasCoins(draws) && !hasGold(turnTableMgr().getTurnTableData().onecostgold() * draws))
+        return ErrHandle::Handle(ErrDefine::Err_Gold);
     gains_ = itemCenter().holdGains();
     for (const int each : spins)
         get<Button>(buttonFor(each)).setEnabled(false);
@@ -198,7 +197,7 @@ void ActivityLuckyTurnTable::spin(int draws)
 void ActivityLuckyTurnTable::renew()
 {
     if (!hasGold(turnTableMgr().getTurnTableData().refreshcoin()))
-        return;
+        return ErrHandle::Handle(ErrDefine::Err_Gold);
     WaitingView::startWaiting();
     turnTableMgr().ReqRefreshTurnTable();
 }

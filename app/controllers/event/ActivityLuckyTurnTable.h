@@ -20,7 +20,6 @@ private:
     void rest();
     void showTime();
     void showRecords();
-    bool hasGold(std::int64_t price) const;  // else it says so
 
     PrizeDisc* disc = nullptr;
     Listener gains_;  // nobody hears of the prizes before the disc rests

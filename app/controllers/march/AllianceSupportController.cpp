@@ -30,10 +30,8 @@ const ListedScreens allianceSupport{[](ScreenList& list) { list.add<AllianceSupp
 // How full the member's embassy is, before anybody is chosen.
 void askToReinforce(std::int64_t lord, const CityRecordPtr& city)
 {
-    if (city->embassycapacity() <= 0 || city->point().x() < 0)
+    if (city->embassycapacity() <= 0 || city->point().x() < 0 || !hasEmbassy())
         return sendReinforcement(lord, *city);  // says why not
-    if (!hasEmbassy())
-        return;
     openWindow<SimpleWindow>(
         {.title = textOf("alliance_reinfoce"),
          .content = textOf("alliance_reinfoce_message1") + "\n" + textOf("alliance_reinfoce_message2"),

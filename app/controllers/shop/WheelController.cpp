@@ -51,6 +51,11 @@ std::vector<PrizeDisc::Prize> prizesOf(const tutorial::SingleWheelPB& wheel)
     return prizes;
 }
 
+bool hasGold(std::int64_t price)
+{
+    return playerMgr().GetGoodsCount(objectCateID::GOLD) >= price;
+}
+
 void showStrip(Node& strip, const tutorial::SingleWheelPB& wheel)
 {
     strip.get<Label>("lab_point").setText(textOf("goblin_shop_activity_point", {{"num", wheel.point()}}));
@@ -176,14 +181,6 @@ void WheelController::fitStrips()
     barker.setPlacement({.left = -hidden * barker.width(), .bottom = 144});
 }
 
-bool WheelController::hasGold(std::int64_t price) const
-{
-    if (playerMgr().GetGoodsCount(objectCateID::GOLD) >= price)
-        return true;
-    ErrHandle::Handle(ErrDefine::Err_Gold);
-    return false;
-}
-
 // Before a wheel is drawn there is nothing to turn, and a clean one is only put away.
 void WheelController::push()
 {
@@ -195,7 +192,7 @@ void WheelController::push()
         return rouletteMgr().ReqResetWheel();
     }
     if (!hasGold(wheel->cost().value()))
-        return;
+        return ErrHandle::Handle(ErrDefine::Err_Gold);
     gains_ = itemCenter().holdGains();
     for (Button* const button : {&disc->hub(), btn_select, btn_right})
         button->setEnabled(false);
@@ -224,8 +221,10 @@ void WheelController::rest()
 void WheelController::takeAll()
 {
     const auto* const wheel = rouletteMgr().getSingeWheelData();
-    if (!wheel || !hasGold(wheel->allcost().value()))
+    if (!wheel)
         return;
+    if (!hasGold(wheel->allcost().value()))
+        return ErrHandle::Handle(ErrDefine::Err_Gold);
     WaitingView::startWaiting(btn_right);
     rouletteMgr().ReqCleanWheel();
 }
@@ -233,8 +232,10 @@ void WheelController::takeAll()
 void WheelController::drawAnother()
 {
     const auto* const wheels = rouletteMgr().getWheelData();
-    if (!wheels || isDrawing_ || !hasGold(wheels->wheelcost().value()))
+    if (!wheels || isDrawing_)
         return;
+    if (!hasGold(wheels->wheelcost().value()))
+        return ErrHandle::Handle(ErrDefine::Err_Gold);
     isDrawing_ = true;
     shown_ = std::max(shown_, 1);
     refreshViewdata();

@@ -26,7 +26,6 @@ private:
     void showStrips(int middle);
     void passOn();
     void fitStrips();
-    bool hasGold(std::int64_t price) const;  // else it says so
     void rest();
 
     PrizeDisc* disc = nullptr;

@@ -116,13 +116,15 @@ bool isOfGuards(const event_throne_investigate& found)
     return !found.TroopListData.empty() && found.TroopListData.front().playerID == 0;
 }
 
-// Nobody fights for the throne alone.
 bool isInAlliance()
 {
-    if (ownAlliance::id() > 0)
-        return true;
+    return ownAlliance::id() > 0;
+}
+
+// Nobody fights for the throne alone.
+void refuseLoner()
+{
     ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf("tip_no_alliance_join")});
-    return false;
 }
 
 }
@@ -463,13 +465,15 @@ void ThroneAttackController::showButtons()
             askForScout(at, site_);
         })->setEnabled(!knowsGuards());
         add("btn_declare", "button.slate", textOf("btn_title_declare"), [at = *point] {
-            if (isInAlliance())
-                callRally(at);
+            if (!isInAlliance())
+                return refuseLoner();
+            callRally(at);
         });
     }
     add("btn_attack", isOurs(site_) ? "button.green" : "button.red", textOf(isOurs(site_) ? "btn_title_support" : "btn_title_attack"), [at = *point] {
-        if (isInAlliance())
-            MarchController::March({.point = at});
+        if (!isInAlliance())
+            return refuseLoner();
+        MarchController::March({.point = at});
     });
 }
 

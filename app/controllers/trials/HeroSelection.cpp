@@ -81,7 +81,11 @@ HeroSelection::HeroSelection(const std::string& confirmText) : place_(allPlaces)
     addChild(loadLayout("trials_select_hero"));
     bindNodes(*this, {{"panel_stage", panel_stage}, {"lab_power", lab_power}, {"lab_none", lab_none}, {"list", list}, {"btn_attack", btn_attack}});
     btn_attack->setTitle(confirmText);
-    btn_attack->onTap([this] { confirm(); });
+    btn_attack->onTap([this] {
+        if (!areAllFree())
+            return ErrHandle::PopupTip({.content = textOf("tip_some_hero_no_idle")});
+        confirm();
+    });
     tabs_ = &add<TabBar>(TabBarKind{.tags = {allPlaces, 0, 1, 2}, .drawsSelection = true});
     tabs_->setPlacement({.left = 0, .right = 0, .bottom = 390});
     tabs_->setTitle(
@@ -133,15 +137,12 @@ void HeroSelection::toggle(ObjectId id)
     refresh();
 }
 
-bool HeroSelection::areAllFree()
+bool HeroSelection::areAllFree() const
 {
-    const bool areFree = std::ranges::all_of(chosen_, [](ObjectId id) {
+    return std::ranges::all_of(chosen_, [](ObjectId id) {
         const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
         return hero && isFree(*hero);
     });
-    if (!areFree)
-        ErrHandle::PopupTip({.content = textOf("tip_some_hero_no_idle")});
-    return areFree;
 }
 
 void HeroSelection::setWaiting(bool isWaiting)

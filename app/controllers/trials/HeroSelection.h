@@ -20,17 +20,17 @@ public:
 
 protected:
     virtual std::vector<ObjectId> firstChoice() const { return {}; }
-    virtual void confirm() = 0;
+    virtual void confirm() = 0;  // somebody is chosen, and all of them are free
     virtual void chosenChanged() {}
 
     const std::vector<ObjectId>& chosen() const { return chosen_; }
     void choose(std::vector<ObjectId> heroes);  // leaves out whom the player has lost
-    bool areAllFree();                          // else he is told
     void setWaiting(bool isWaiting);            // the fight is being asked for
     Node& stage() { return *panel_stage; }
 
 private:
     void toggle(ObjectId hero);
+    bool areAllFree() const;
     void refresh();
     void refreshStage();
     Figure& addHero(ObjectId hero, Vec2 foot);

@@ -28,8 +28,7 @@ Tile tileOf(const ZoneChapterRow& row)
 
 bool isOpen(const ZoneChapterRow* row)
 {
-    const auto* const zone = troopTrialsMgr().GetPVEZoneIDInfoPVP(row->ZoneID);
-    return zone && zone->open();
+    return troopTrialsMgr().isZoneOpen(row->ZoneID);
 }
 
 // Newcomers are led to their first two trials by the hand.
@@ -161,7 +160,10 @@ void MapCopiesLayer::interactPosition(const Tile& tile)
 {
     if (!rows_)
         return;
-    for (const ZoneChapterRow* const row : *rows_)
-        if (tileOf(*row) == tile && row->ZoneID != armyAt_ && mayEnterZone(row->ZoneID))
-            functionCommon::addWidgetToCurWindowEx(std::make_unique<MonsterSpecialLayer>(row->ZoneID));
+    const auto row = std::ranges::find(*rows_, tile, [](const ZoneChapterRow* each) { return tileOf(*each); });
+    if (row == rows_->end() || (*row)->ZoneID == armyAt_)
+        return;
+    if (!isOpen(*row))
+        return refuseZone();
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<MonsterSpecialLayer>((*row)->ZoneID));
 }

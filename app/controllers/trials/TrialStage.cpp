@@ -33,6 +33,13 @@ double powerOf(int troop, int lv, double count)
     return TroopLT::GetPower(troop, lv).value_or(0) * count;
 }
 
+bool hasTroopStamina(int zone)
+{
+    const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone);
+    const double cost = row ? row->EnterCond.value(objectCateID::Vitality) : 0;
+    return double(playerMgr().GetGoodsCount(objectCateID::Vitality)) >= cost;
+}
+
 const ListedScreens trialStage{[](ScreenList& list) {
     list.add<MarchController>("TroopLineup", [] {
         return std::make_unique<MarchController>(
@@ -96,20 +103,10 @@ void TrialStage::countGuards(const std::vector<People::Person>& army)
     }
 }
 
-bool hasTroopStamina(int zone)
-{
-    const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone);
-    const double cost = row ? row->EnterCond.value(objectCateID::Vitality) : 0;
-    const bool isEnough = double(playerMgr().GetGoodsCount(objectCateID::Vitality)) >= cost;
-    if (!isEnough)
-        openBuyWindow({BuyPortion::TroopStamina});
-    return isEnough;
-}
-
 void openTrialLineup(int zone, bool isSweep)
 {
     if (!hasTroopStamina(zone))
-        return;
+        return openBuyWindow({BuyPortion::TroopStamina});
     gNavigationController->pushNew<MarchController>(MarchParam{
         .mType = BattleQueue_Cate::BattleQueue_PVE,
         .btnTitle = textOf(isSweep ? "lab_shaodan" : "btn_title_attack"),
@@ -124,7 +121,7 @@ void openTrialLineup(int zone, bool isSweep)
 void sweepAgain(int zone)
 {
     if (!hasTroopStamina(zone))
-        return;
+        return openBuyWindow({BuyPortion::TroopStamina});
     auto& trials = troopTrialsMgr();
     if (trials.sweptZone() != zone)
         return openTrialLineup(zone, true);
@@ -137,7 +134,7 @@ void askToSweepAgain(int zone)
     if (troopTrialsMgr().sweptZone() != zone)
         return openTrialLineup(zone, true);
     if (!hasTroopStamina(zone))
-        return;
+        return openBuyWindow({BuyPortion::TroopStamina});
     openWindow<SimpleWindow>(
         {.title = textOf("tip_default_title"),
          .content = textOf("solder_not_enough"),

@@ -19,8 +19,6 @@ private:
     Node* counts = nullptr;  // above each kind of guards; one's own stand in the rows
 };
 
-// Whether there is stamina for a zone; else the player is offered some.
-bool hasTroopStamina(int zone);
 // Chooses the soldiers for a zone, and sends them in.
 void openTrialLineup(int zone, bool isSweep);
 // Sweeps a zone once more with the soldiers of last time; whoever has swept another one since chooses them.

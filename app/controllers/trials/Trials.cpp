@@ -51,10 +51,9 @@ int vipLevel()
     return int(playerMgr().GetGoodsCount(objectCateID::VIP_LV));
 }
 
-// The day's limit grows with the VIP level, and only counts while that is active.
-bool mayBuy(const PairList& limits, int made, std::string_view withoutVip)
+int limitOf(const PairList& ofVipLevels)
 {
-    return mayBuyMore(made, int(limits.value(vipLevel())), withoutVip);
+    return int(ofVipLevels.value(vipLevel()));
 }
 
 void ask(TrialsTopWindow::Param param)
@@ -64,23 +63,19 @@ void ask(TrialsTopWindow::Param param)
 
 } // namespace
 
-bool mayBuyMore(int made, int limit, std::string_view withoutVip)
+bool mayBuyMore(int made, int limit)
 {
-    if (!ownVip::IsVipActive()) {
-        if (const int pass = passInBag())
-            ErrHandle::SureTip(
-                {.content = textOf("tip_vip_in_bag", {{"name", DescriptionLT::GetName(pass)}}), .lBtnCallback = [pass] { useFromBag({pass, 0}); }});
-        else
-            offerVip(textOf(withoutVip));
-        return false;
-    }
-    if (made < limit)
-        return true;
-    if (vipLevel() < highestVip)
-        offerVip(textOf("lab_tip_up_vip"));
-    else
-        ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
-    return false;
+    return ownVip::IsVipActive() && made < limit;
+}
+
+void refuseMore(std::string_view withoutVip)
+{
+    if (ownVip::IsVipActive())
+        return vipLevel() < highestVip ? offerVip(textOf("lab_tip_up_vip")) : ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
+    if (const int pass = passInBag())
+        return ErrHandle::SureTip(
+            {.content = textOf("tip_vip_in_bag", {{"name", DescriptionLT::GetName(pass)}}), .lBtnCallback = [pass] { useFromBag({pass, 0}); }});
+    offerVip(textOf(withoutVip));
 }
 
 std::string whatOpens(int chapter)
@@ -121,12 +116,12 @@ void openBuyWindow(const BuyPortion& portion)
     const auto& data = trials.GetPVEZoneData();
     switch (portion.what) {
     case BuyPortion::HeroStamina:
-        if (mayBuy(WorldMapLT::GetPVEVitalityBuyMax(), data.num(), "tip_vitality_less_up_vip"))
-            ask({.titleDes = textOf("lab_pve_buy_vitality"),
-                 .text = textOf("pve_trials_vitality_buy", {{"number", WorldMapLT::GetPVEVitalitySingleNum()}, {"times", data.num() + 1}}),
-                 .money = data.money(),
-                 .callBack = [&trials] { trials.ReqBuyPVEVitality(); }});
-        return;
+        if (!mayBuyMore(data.num(), limitOf(WorldMapLT::GetPVEVitalityBuyMax())))
+            return refuseMore("tip_vitality_less_up_vip");
+        return ask({.titleDes = textOf("lab_pve_buy_vitality"),
+                    .text = textOf("pve_trials_vitality_buy", {{"number", WorldMapLT::GetPVEVitalitySingleNum()}, {"times", data.num() + 1}}),
+                    .money = data.money(),
+                    .callBack = [&trials] { trials.ReqBuyPVEVitality(); }});
     case BuyPortion::TroopStamina: {
         if (playerMgr().GetGoodsCount(objectCateID::Vitality) >= WholeDefine::MAX_Vitality) {
             openWindow<SimpleTipWindow>({.title = textOf("btn_tittle_notity"), .content = textOf("hp_enough_tip")});
@@ -142,12 +137,12 @@ void openBuyWindow(const BuyPortion& portion)
         const auto* const zone = trials.GetPVEZoneIDInfo(portion.zone);
         const int made = zone ? zone->buyexplorenum() : 0;
         const PairList& prices = WorldMapLT::GetPVEExploreMoney();
-        if (mayBuy(WorldMapLT::GetPVEExploreBuyMax(), made, "tip_explore_less_up_vip"))
-            ask({.titleDes = textOf("lab_pve_buy_explore"),
-                 .text = textOf("pve_trials_explore_buy", {{"number", WorldMapLT::GetPVEExploreSingleNum()}, {"times", made + 1}}),
-                 .money = std::int64_t(prices.value(std::min(made + 1, int(prices.size())))),
-                 .callBack = [&trials, id = portion.zone] { trials.ReqBuyPVEExploreNum(id); }});
-        return;
+        if (!mayBuyMore(made, limitOf(WorldMapLT::GetPVEExploreBuyMax())))
+            return refuseMore("tip_explore_less_up_vip");
+        return ask({.titleDes = textOf("lab_pve_buy_explore"),
+                    .text = textOf("pve_trials_explore_buy", {{"number", WorldMapLT::GetPVEExploreSingleNum()}, {"times", made + 1}}),
+                    .money = std::int64_t(prices.value(std::min(made + 1, int(prices.size())))),
+                    .callBack = [&trials, id = portion.zone] { trials.ReqBuyPVEExploreNum(id); }});
     }
     }
 }

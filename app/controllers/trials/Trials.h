@@ -21,5 +21,5 @@ struct BuyPortion {
     int zone = 0;  // whose tries
 };
 void openBuyWindow(const BuyPortion& portion);
-// Whether one more purchase is allowed today; if not, it tells so as above.
-bool mayBuyMore(int made, int limit, std::string_view withoutVip);
+bool mayBuyMore(int made, int limit);  // today
+void refuseMore(std::string_view withoutVip);  // leads to a VIP level that may, if there is one

@@ -215,19 +215,15 @@ void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
     map_->showNext(current, btn_next_zone->isVisible());
 }
 
-bool mayEnterZone(int zone)
+void refuseZone()
 {
-    const auto* const known = troopTrialsMgr().GetPVEZoneIDInfoPVP(zone);
-    const bool isOpen = known && known->open();
-    if (!isOpen)
-        openWindow<SimpleTipWindow>({.title = textOf("tip_default_title"), .content = textOf("tip_cross_normal_2")});
-    return isOpen;
+    openWindow<SimpleTipWindow>({.title = textOf("tip_default_title"), .content = textOf("tip_cross_normal_2")});
 }
 
 void TrialsController::enterZone(int zone)
 {
-    if (!mayEnterZone(zone))
-        return;
+    if (!troopTrialsMgr().isZoneOpen(zone))
+        return refuseZone();
     if (troopTrialsMgr().CheckZoneIsCrossPVP(zone))
         functionCommon::addWidgetToCurWindowEx(std::make_unique<MonsterSpecialLayer>(zone));
     else

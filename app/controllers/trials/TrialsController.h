@@ -37,8 +37,8 @@ private:
     Button *img_arraw_left, *img_arraw_right, *btn_next_zone;
 };
 
-bool mayEnterZone(int zone);  // else it says why not
-void showTrialResult();       // once, however many pages have heard of it
+void refuseZone();       // since it isn't open yet
+void showTrialResult();  // once, however many pages have heard of it
 
 // A zone that was won before: once more, or swept without looking.
 class MonsterSpecialLayer final : public WindowBase {

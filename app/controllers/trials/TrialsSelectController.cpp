@@ -195,6 +195,7 @@ void TrialsSelectController::enterArena()
 {
     if (const std::string why = whyNoArena(); !why.empty())
         return explain(why);
-    if (!ExtraResTipWindow::isNeeded())
-        functionCommon::openListed("ArenaViewController");
+    if (ExtraResTipWindow::isNeeded())
+        return ExtraResTipWindow::open();
+    functionCommon::openListed("ArenaViewController");
 }

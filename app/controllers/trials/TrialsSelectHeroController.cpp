@@ -72,8 +72,6 @@ void TrialsSelectHeroController::showFormation(int slot)
 
 void TrialsSelectHeroController::confirm()
 {
-    if (chosen().empty() || !areAllFree())
-        return;
     setWaiting(true);
     WaitingView::starWaitingNoIndicator();
     auto& sign = stage().add<Node>();

@@ -7,7 +7,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/trials/Trials.h"
 #include "app/controllers/trials/TrialsChapterSelectLayer.h"
 #include "app/controllers/trials/TrialsSelectHeroController.h"
 #include "app/core/FigureHeight.h"
@@ -159,21 +158,19 @@ void TrialsZoneInfoWindow::showFoes()
     }
 }
 
-bool TrialsZoneInfoWindow::mayStart()
+std::optional<BuyPortion> TrialsZoneInfoWindow::missing() const
 {
     if (stamina() < costOf(zone_))
-        openBuyWindow({BuyPortion::HeroStamina});
-    else if (isElite(zone_) && triesLeft(zone_) <= 0)
-        openBuyWindow({BuyPortion::Tries, zone_});
-    else
-        return true;
-    return false;
+        return BuyPortion{BuyPortion::HeroStamina};
+    if (isElite(zone_) && triesLeft(zone_) <= 0)
+        return BuyPortion{BuyPortion::Tries, zone_};
+    return {};
 }
 
 void TrialsZoneInfoWindow::attack()
 {
-    if (!mayStart())
-        return;
+    if (const auto portion = missing())
+        return openBuyWindow(*portion);
     const int zone = zone_;
     WindowBase::closeWindow();
     gNavigationController->pushNew<TrialsSelectHeroController>(zone);
@@ -181,8 +178,8 @@ void TrialsZoneInfoWindow::attack()
 
 void TrialsZoneInfoWindow::sweep()
 {
-    if (!mayStart())
-        return;
+    if (const auto portion = missing())
+        return openBuyWindow(*portion);
     std::int64_t most = std::min<std::int64_t>(TrialsLogic::mostSweeps, stamina() / std::max(1, costOf(zone_)));
     if (isElite(zone_))
         most = std::min<std::int64_t>(most, triesLeft(zone_));

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "app/controllers/trials/Trials.h"
 #include "app/views/WindowView/WindowBase.h"
 #include "proto/ZoneChapter.pb.h"
+
+#include <optional>
 
 // A zone of the hero trials: who waits there, what he guards and what the way there costs.
 class TrialsZoneInfoWindow final : public WindowBase {
@@ -13,7 +16,7 @@ private:
     void showFoes();
     void attack();
     void sweep();
-    bool mayStart();  // else the player is offered what is missing
+    std::optional<BuyPortion> missing() const;  // that a fight here costs
 
     int zone_;
     Label* lab_limit;

@@ -86,6 +86,12 @@ const tutorial::ChapterZonePB* TroopTrialsMgr::GetPVEZoneIDInfoPVP(int zone) con
     return nullptr;
 }
 
+bool TroopTrialsMgr::isZoneOpen(int zone) const
+{
+    const auto* const known = GetPVEZoneIDInfoPVP(zone);
+    return known && known->open();
+}
+
 bool TroopTrialsMgr::CheckZoneIsCrossPVP(int zone) const
 {
     const auto* const known = GetPVEZoneIDInfoPVP(zone);

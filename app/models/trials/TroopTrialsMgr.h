@@ -31,6 +31,7 @@ public:
     const tutorial::ChapterPB* getChapterDataByID(int chapter) const;
     bool checkChapterIsOpenByID(int chapter) const;
     const tutorial::ChapterZonePB* GetPVEZoneIDInfoPVP(int zone) const;
+    bool isZoneOpen(int zone) const;
     bool CheckZoneIsCrossPVP(int zone) const;  // won once
     int nextZone() const;  // the first that hasn't been won, 0 when all have
 

@@ -35,9 +35,12 @@ ExtraResTipWindow::ExtraResTipWindow()
 
 bool ExtraResTipWindow::isNeeded()
 {
-    if (!Launcher::_isExtraFileLoaded)
-        functionCommon::addWidgetToCurWindowEx(std::make_unique<ExtraResTipWindow>());
     return !Launcher::_isExtraFileLoaded;
+}
+
+void ExtraResTipWindow::open()
+{
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<ExtraResTipWindow>());
 }
 
 void ExtraResTipWindow::showProgress()

@@ -7,8 +7,8 @@ class ExtraResTipWindow final : public WindowBase {
 public:
     ExtraResTipWindow();
 
-    // For what can't do without them: opens the window if any are missing.
-    static bool isNeeded();
+    static bool isNeeded();  // what can't do without them opens the window instead
+    static void open();
 
 private:
     void showProgress();

@@ -59,6 +59,19 @@ bool isScreenOpen()
     return gNavigationController && gNavigationController->GetLayerLength() > 0;
 }
 
+bool mayEnterWorldMap()
+{
+    return cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap && !ExtraResTipWindow::isNeeded();
+}
+
+void refuseWorldMap()
+{
+    if (cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap)
+        return ExtraResTipWindow::open();
+    functionCommon::playSoundDeffect(Sound::REFUSED);
+    screens().showTip({.title = textOf("tip_default_title"), .content = textOf("tip_enter_world_map"), .order = mapTipOrder});
+}
+
 } // namespace
 
 MainBottomLayer::MainBottomLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
@@ -151,20 +164,10 @@ void MainBottomLayer::btnTrialsCallback()
     openScreen(*btn_trials, "TrialsSelectController");
 }
 
-bool MainBottomLayer::mayEnterWorldMap() const
-{
-    if (cityMgr().GetBuildCastleLv() < CastleLevel::opensWorldMap) {
-        functionCommon::playSoundDeffect(Sound::REFUSED);
-        screens().showTip({.title = textOf("tip_default_title"), .content = textOf("tip_enter_world_map"), .order = mapTipOrder});
-        return false;
-    }
-    return !ExtraResTipWindow::isNeeded();
-}
-
 void MainBottomLayer::btnHomeCallback(Node* button, const Tile& tile)
 {
     if (!mayEnterWorldMap())
-        return;
+        return refuseWorldMap();
     gViewEvent.dispatchEvent(event_close_reconstructionlayer{});
     if (!loadResourceFinish)
         return;
@@ -250,7 +253,7 @@ void MainBottomLayer::tiaozhuangEnable(const Tile& tile)
     }
     if (viewType() == MainCityViewType::kViewCity) {
         if (!mayEnterWorldMap())
-            return;
+            return refuseWorldMap();
         mainLayer_.popToRootScene();
         change(MainCityViewType::kViewMap, tile);
         return;

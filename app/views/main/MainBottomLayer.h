@@ -42,7 +42,6 @@ private:
     void openScreen(Button& button, std::string_view screen);
     void select(Node& button);
 
-    bool mayEnterWorldMap() const;
     void change(int view, const Tile& tile);
     void setViewType(int view);
     void loadMapResourceFinish();

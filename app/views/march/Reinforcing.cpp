@@ -22,10 +22,7 @@ void refuseHelp(const char* reason)
 bool hasEmbassy()
 {
     const CityItem* const own = cityMgr().GetCurrentCityItem();
-    const bool stands = own && own->IsBuildingExist(Build_Cate::Build_Embassy);
-    if (!stands)
-        refuseHelp("tip_help_embassy_disable");
-    return stands;
+    return own && own->IsBuildingExist(Build_Cate::Build_Embassy);
 }
 
 void sendReinforcement(std::int64_t lord, const tutorial::NotityCityPB& city)
@@ -33,7 +30,7 @@ void sendReinforcement(std::int64_t lord, const tutorial::NotityCityPB& city)
     if (city.point().x() < 0)
         return refuseHelp("exile_err");
     if (!hasEmbassy())
-        return;
+        return refuseHelp("tip_help_embassy_disable");
     if (city.embassycapacity() <= 0)
         return refuseHelp("tip_embassy_capacity_not_enough");
     if (!BattleLogic::CheckMoveTime(city.point()))

@@ -8,7 +8,7 @@
 
 // Opens the choice of soldiers for a friend's city, or says why they can't go there.
 void sendReinforcement(std::int64_t lord, const tutorial::NotityCityPB& city);
-bool hasEmbassy();  // or says that one needs it
+bool hasEmbassy();  // which one needs for it
 
 // One army for each friend: while it is on its way nothing can be done, and once it is there one can look at it.
 struct HelpForFriend {

@@ -31,18 +31,15 @@ std::unique_ptr<PropWindow> TransmitWindow(const tutorial::MapPointPB& point)
         .title = textOf("transmit_tip") + "  " + positionText(point)});
 }
 
-// Before anything is bought for it.
-bool mayCityMove()
+// Until they are home the city stays: asked before anything is bought for its way.
+bool areArmiesOut()
 {
-    if (functionCommon::getTroopArmyMax().out == 0)
-        return true;
-    ErrHandle::Handle(ErrDefine::Err_Armies_Out);
-    return false;
+    return functionCommon::getTroopArmyMax().out > 0;
 }
 
 const ItemUse anywhere(SpecialItem::RANDOM_PORTIAL, {}, [] {
-    if (!mayCityMove())
-        return;
+    if (areArmiesOut())
+        return ErrHandle::Handle(ErrDefine::Err_Armies_Out);
     openWindow<SimpleWindow>({.title = DescriptionLT::GetName(SpecialItem::RANDOM_PORTIAL),
                               .content = DescriptionLT::GetDes(SpecialItem::RANDOM_PORTIAL),
                               .lBtnCallback = [] { worldMapMgr().ReqRandomMoveCity(); }});
@@ -70,8 +67,9 @@ void ClearingInfoLayer::moveHere()
     const BlockPtr land = worldMapMgr().GetPointData(point());
     if (!land || !land->isIdle())
         return ErrHandle::Handle(ErrDefine::Err_Block_Not_Idle);
-    if (mayCityMove())
-        functionCommon::addWidgetToCurWindow(TransmitWindow(point()));
+    if (areArmiesOut())
+        return ErrHandle::Handle(ErrDefine::Err_Armies_Out);
+    functionCommon::addWidgetToCurWindow(TransmitWindow(point()));
 }
 
 CampsLayer::CampsLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info")
