@@ -184,24 +184,30 @@ void EditBox::tapped()
     if (wasEditing || !editing_ || text_.empty())
         return;
     if (numeric_)
-        keyPressed(Key::SelectAll, false);  // another number takes the place of this one
+        selectAll();  // another number takes the place of this one
     else
-        moveTo(byteAt(touched_), false);
+        moveTo(byteAt(touched_));
 }
 
 void EditBox::selectWord()
 {
     constexpr std::string_view ends = " \n.,:;!?\"()";
     const std::size_t before = cursor_ == 0 ? text_.npos : text_.find_last_of(ends, cursor_ - 1);
-    moveTo(before == text_.npos ? 0 : before + 1, false);
-    moveTo(std::min(text_.find_first_of(ends, cursor_), text_.size()), true);
+    moveTo(before == text_.npos ? 0 : before + 1);
+    selectTo(std::min(text_.find_first_of(ends, cursor_), text_.size()));
+}
+
+void EditBox::selectAll()
+{
+    moveTo(0);
+    selectTo(text_.size());
 }
 
 bool EditBox::touchBegan(const Touch& touch)
 {
     touched_ = touch.point;
     if (editing_)
-        moveTo(byteAt(touch.point), false);
+        moveTo(byteAt(touch.point));
     return Node::touchBegan(touch);
 }
 
@@ -209,7 +215,7 @@ void EditBox::touchMoved(const Touch& touch)
 {
     if (editing_ && touch.id == Touch::mouse && touch.wandered()) {
         input().take(*this, touch.id);  // a list below doesn't scroll meanwhile
-        moveTo(byteAt(touch.point), true);
+        selectTo(byteAt(touch.point));
     }
     Node::touchMoved(touch);
 }
@@ -293,11 +299,15 @@ void EditBox::byPlayer()
     changed_.dispatch();
 }
 
-void EditBox::moveTo(std::size_t byte, bool selects)
+void EditBox::moveTo(std::size_t byte)
+{
+    selectedFrom_ = byte;
+    selectTo(byte);
+}
+
+void EditBox::selectTo(std::size_t byte)
 {
     cursor_ = byte;
-    if (!selects)
-        selectedFrom_ = byte;
     cursorShown_ = true;
     invalidateLayout();
     redraw();
@@ -331,6 +341,7 @@ bool EditBox::keyPressed(Key key, bool selects)
     const auto selected = selection();
     const auto [from, to] = selected;
     const bool leavesSelection = hasSelection() && !selects;
+    const auto go = [&](std::size_t byte) { selects ? selectTo(byte) : moveTo(byte); };
     const auto eraseOr = [&](std::size_t begin, std::size_t end) { hasSelection() ? erase(selected.first, selected.second) : erase(begin, end); };
     switch (inReadingOrder(key)) {
     case Key::Return:
@@ -345,29 +356,29 @@ bool EditBox::keyPressed(Key key, bool selects)
     case Key::WordBackspace: eraseOr(wordBefore(text_, cursor_), cursor_); break;
     case Key::Delete: eraseOr(cursor_, letterAfter(text_, cursor_)); break;
     case Key::WordDelete: eraseOr(cursor_, wordAfter(text_, cursor_)); break;
-    case Key::Left: moveTo(leavesSelection ? from : letterBefore(text_, cursor_), selects); break;
-    case Key::Right: moveTo(leavesSelection ? to : letterAfter(text_, cursor_), selects); break;
-    case Key::WordLeft: moveTo(wordBefore(text_, cursor_), selects); break;
-    case Key::WordRight: moveTo(wordAfter(text_, cursor_), selects); break;
-    case Key::Home: moveTo(0, selects); break;
-    case Key::End: moveTo(text_.size(), selects); break;
-    case Key::SelectAll:
-        selectedFrom_ = 0;
-        moveTo(text_.size(), true);
-        break;
+    case Key::Left: go(leavesSelection ? from : letterBefore(text_, cursor_)); break;
+    case Key::Right: go(leavesSelection ? to : letterAfter(text_, cursor_)); break;
+    case Key::WordLeft: go(wordBefore(text_, cursor_)); break;
+    case Key::WordRight: go(wordAfter(text_, cursor_)); break;
+    case Key::Home: go(0); break;
+    case Key::End: go(text_.size()); break;
+    case Key::SelectAll: selectAll(); break;
     case Key::Up:
-    case Key::Down: return multiLine_ && moveLine(key == Key::Up ? 1 : -1, selects);
+    case Key::Down:
+        if (!multiLine_)
+            return false;
+        go(byteInLine(key == Key::Up ? 1 : -1));
+        break;
     default: return false;
     }
     return true;
 }
 
-bool EditBox::moveLine(int up, bool selects)
+std::size_t EditBox::byteInLine(int up) const
 {
     const TextStyle& style = label_->textStyle();
     const float line = style.size + style.lineGap;
-    moveTo(byteAt(label_->convertToWorld(cursorPlace() + Vec2{0, style.size / 2 + line * float(up)})), selects);
-    return true;
+    return byteAt(label_->convertToWorld(cursorPlace() + Vec2{0, style.size / 2 + line * float(up)}));
 }
 
 Size EditBox::measure(Size given)

@@ -64,9 +64,11 @@ private:
     Vec2 placeOf(std::size_t byte) const;  // in the label
     Vec2 cursorPlace() const { return placeOf(cursor_ + composed_.size()); }
     std::size_t byteAt(Vec2 onScreen) const;
-    void moveTo(std::size_t byte, bool selects);
+    std::size_t byteInLine(int up) const;
+    void moveTo(std::size_t byte);
+    void selectTo(std::size_t byte);  // from where the selection began, or else the mark stood
+    void selectAll();
     void selectWord();
-    bool moveLine(int up, bool selects);
     bool runsLeft() const;
     Key inReadingOrder(Key key) const;
     bool hasSelection() const { return cursor_ != selectedFrom_; }

@@ -17,6 +17,7 @@
 
 namespace {
 
+using HeroLogic::SlotKind;
 using tutorial::HeroData;
 
 constexpr int liveSlot = 1;
@@ -50,27 +51,27 @@ std::set<int> skillsOf(const HeroData& hero)
 }
 
 // One that he hasn't yet.
-int drawn(const HeroData& hero, int slot, bool isLive)
+int drawn(const HeroData& hero, int slot, SlotKind kind)
 {
     const std::set<int> known = skillsOf(hero);
-    const auto pool = HeroLT::GetHeroSkillRandomListByIndex(slot, isLive ? 1 : 0);
+    const auto pool = HeroLT::GetHeroSkillRandomListByIndex(slot, int(kind));
     std::vector<double> weights;
     for (const SkillRandomRow& row : pool)
         weights.push_back(known.contains(row.SkillID) ? 0 : row.Rate);
     return pool[chance::drawn(weights)].SkillID;
 }
 
-void open(Hero& hero, int slot, bool isLive)
+void open(Hero& hero, int slot, SlotKind kind)
 {
-    auto* const entry = isLive ? hero.data.add_liveskillsoltdatalist() : hero.data.add_skillsoltdatalist();
+    auto* const entry = kind == SlotKind::Live ? hero.data.add_liveskillsoltdatalist() : hero.data.add_skillsoltdatalist();
     entry->set_index(slot);
-    *entry->mutable_skilldata() = rolled(drawn(hero.data, slot, isLive), 1);
+    *entry->mutable_skilldata() = rolled(drawn(hero.data, slot, kind), 1);
 }
 
 struct Asked {
     Hero hero;
     int slot;
-    bool isLive;
+    SlotKind kind;
     tutorial::HeroSkillSoltPB* entry;
 };
 
@@ -81,10 +82,13 @@ bool isBusy(const tutorial::HeroSkillDataPB& skill)
 
 Asked asked(const Request& request, const HeroData& wish)
 {
-    Asked asked{.hero = heroes::asked(request, wish.object(), wish), .slot = 0, .isLive = wish.liveskillsoltdatalist_size() > 0, .entry = nullptr};
-    const auto& slots = asked.isLive ? wish.liveskillsoltdatalist() : wish.skillsoltdatalist();
+    Asked asked{.hero = heroes::asked(request, wish.object(), wish),
+                .slot = 0,
+                .kind = wish.liveskillsoltdatalist_size() > 0 ? SlotKind::Live : SlotKind::Passive,
+                .entry = nullptr};
+    const auto& slots = asked.kind == SlotKind::Live ? wish.liveskillsoltdatalist() : wish.skillsoltdatalist();
     asked.slot = slots.empty() ? 0 : slots.Get(0).index();
-    asked.entry = const_cast<tutorial::HeroSkillSoltPB*>(HeroLogic::slotOf(asked.hero.data, asked.slot, asked.isLive));
+    asked.entry = const_cast<tutorial::HeroSkillSoltPB*>(HeroLogic::slotOf(asked.hero.data, asked.slot, asked.kind));
     if (asked.slot < 1 || !asked.entry)
         request.refuse(wish, ErrDefine::Err_Hero_Level);
     return asked;
@@ -95,7 +99,7 @@ void openNext(Request& request, const HeroData& wish)
     Hero hero = heroes::asked(request, wish.object(), wish);
     if (const int err = heroes::pay(request, hero, HeroLogic::nextSlot(hero.data)))
         request.refuse(wish, err);
-    open(hero, hero.data.skillsoltdatalist_size(), false);
+    open(hero, hero.data.skillsoltdatalist_size(), SlotKind::Passive);
     heroes::update(request, std::move(hero));
     request.reply(wish);
 }
@@ -103,9 +107,9 @@ void openNext(Request& request, const HeroData& wish)
 void rollAgain(Request& request, const HeroData& wish)
 {
     Asked it = asked(request, wish);
-    if (const int err = heroes::pay(request, it.hero, HeroLogic::reroll(it.hero.id.ObjectID, it.slot, it.isLive)))
+    if (const int err = heroes::pay(request, it.hero, HeroLogic::reroll(it.hero.id.ObjectID, it.slot, it.kind)))
         request.refuse(wish, err);
-    *it.entry->mutable_replaceskilldata() = rolled(drawn(it.hero.data, it.slot, it.isLive), it.entry->skilldata().lv());
+    *it.entry->mutable_replaceskilldata() = rolled(drawn(it.hero.data, it.slot, it.kind), it.entry->skilldata().lv());
     heroes::update(request, std::move(it.hero));
     request.reply(wish);
 }
@@ -129,7 +133,7 @@ void replace(Request& request, const HeroData& wish)
 void improve(Request& request, const HeroData& wish)
 {
     Asked it = asked(request, wish);
-    if (const int err = heroes::pay(request, it.hero, HeroLogic::nextSlotSkill(it.hero.data, it.slot, it.isLive)))
+    if (const int err = heroes::pay(request, it.hero, HeroLogic::nextSlotSkill(it.hero.data, it.slot, it.kind)))
         request.refuse(wish, err);
     auto& skill = *it.entry->mutable_skilldata();
     const tutorial::HeroSkillDataPB better = rolled(skill.skillid(), skill.lv() + 1);
@@ -139,13 +143,15 @@ void improve(Request& request, const HeroData& wish)
     request.reply(wish);
 }
 
-void begin(Request& request, Hero& hero, bool isAlive)
+enum class Phase : std::uint8_t { Work, Rest };
+
+void begin(Request& request, Hero& hero, Phase phase)
 {
     auto& skill = *hero.data.mutable_liveskillsoltdatalist(0)->mutable_skilldata();
-    skill.set_alive(isAlive);
+    skill.set_alive(phase == Phase::Work);
     skill.clear_timeinfo();
     const SkillDataRow* const row = HeroLT::GetSkillData(skill.skillid(), skill.lv());
-    const auto time = row ? isAlive ? row->AliveTime : row->CdTime : std::chrono::seconds{0};
+    const auto time = row ? phase == Phase::Work ? row->AliveTime : row->CdTime : std::chrono::seconds{0};
     if (time.count() > 0) {
         const auto timeID = due::begin(request, HostDueKind::LiveSkill, time, hero.id.PrivateID);
         *skill.mutable_timeinfo() = certain(due::find(request, timeID)).info(request.now);
@@ -161,13 +167,13 @@ std::int64_t secondsOf(const Request& request)
 void activate(Request& request, const HeroData& wish)
 {
     Asked it = asked(request, wish);
-    if (!it.isLive || isBusy(it.entry->skilldata()))
+    if (it.kind != SlotKind::Live || isBusy(it.entry->skilldata()))
         request.refuse(wish, ErrDefine::Err_HeroIsNotIdle);
     const std::int64_t cost = HeroMagic::costOf(it.entry->skilldata());
     if (HeroMagic::owned(it.hero.base(), secondsOf(request)) < cost)
         request.refuse(wish, ErrDefine::Err_Not_Enough);
     HeroMagic::use(it.hero.base(), cost, secondsOf(request));
-    begin(request, it.hero, true);
+    begin(request, it.hero, Phase::Work);
     request.reply(wish);
 }
 
@@ -190,7 +196,7 @@ void stop(Request& request, const HeroData& wish)
     if (!it.entry->skilldata().alive())
         request.refuse(wish, ErrDefine::Err_HeroIsNotIdle);
     due::drop(request, it.entry->skilldata().timeinfo().timeid());
-    begin(request, it.hero, false);
+    begin(request, it.hero, Phase::Rest);
     request.reply(wish);
 }
 
@@ -202,7 +208,7 @@ void nextPhase(Request& request, const Due& due)
             continue;
         auto& skill = *hero.data.mutable_liveskillsoltdatalist(0)->mutable_skilldata();
         if (skill.alive())
-            return begin(request, hero, false);
+            return begin(request, hero, Phase::Rest);
         skill.clear_timeinfo();
         return heroes::update(request, hero);
     }
@@ -238,7 +244,7 @@ void openLive(Hero& hero)
 {
     const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.id.ObjectID, liveSlot);
     if (cond && hero.lv() >= cond->value && hero.data.liveskillsoltdatalist_size() == 0)
-        open(hero, liveSlot, true);
+        open(hero, liveSlot, SlotKind::Live);
 }
 
 }

@@ -170,7 +170,7 @@ TEST_CASE("tab bars tell the screen which tab was chosen")
         CHECK(tabs.btn(3).isEnabled());
         tabs.selectBtn(3);
         CHECK(!tabs.btn(3).isEnabled());
-        tabs.switchTab(1, true);
+        tabs.switchTab(1, TabBar::Quietly);
         CHECK(chosen == "2 ");
     }
     SUBCASE("new titles leave the march's listener alone; the bag has no fourth kind")

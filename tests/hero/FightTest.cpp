@@ -281,7 +281,7 @@ TEST_CASE("whoever is torn out of a troop trial by a long absence reads at home 
     many.set_count(600);
     game.open("TrialsController");
     game.wait(2s);
-    troopTrialsMgr().reqPveBattle(300000, {many}, false);
+    troopTrialsMgr().reqPveBattle(300000, {many}, TrialKind::Fight);
     game.wait(6s);
     REQUIRE(app::currentScene() == "BattleModuleScene");
     sdkmodule::enterBackgroundCallBack();
@@ -314,7 +314,7 @@ TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted a
     tutorial::ArmyTroopPB one;
     one.set_troopid(80000);
     one.set_count(1);
-    trials.reqPveBattle(300000, {one}, false);
+    trials.reqPveBattle(300000, {one}, TrialKind::Fight);
     watch();
     CHECK_FALSE(trials.CheckZoneIsCrossPVP(300000));
     functionCommon::popToMain();
@@ -412,7 +412,7 @@ TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't 
     army.set_troopid(80000);
     army.set_count(100);
     game.onHost([](Request& request) { request.db().run("INSERT INTO troop_zone (player, zone, claimed) VALUES (?, 300000, 0)", request.player); });
-    trials.reqPveBattle(300000, {army}, true);
+    trials.reqPveBattle(300000, {army}, TrialKind::Sweep);
     game.wait(2s);
     REQUIRE(game.shows("trial_end/btn_again"));
     const auto left = stamina();
@@ -473,7 +473,7 @@ TEST_CASE("whoever loses a sweep can sweep again with the same soldiers or choos
     tutorial::ArmyTroopPB one;
     one.set_troopid(80000);
     one.set_count(1);
-    trials.reqPveBattle(300000, {one}, true);
+    trials.reqPveBattle(300000, {one}, TrialKind::Sweep);
     game.wait(2s);
     const auto left = stamina();
     game.tap("trial_end/btn_again");
@@ -512,14 +512,14 @@ TEST_CASE("whoever goes on fighting after a defeat is comforted for it all the s
     army.set_troopid(80000);
     for (const auto& [zone, count] : {std::pair{lost, 1}, {won, 3000}}) {
         army.set_count(count);
-        trials.reqPveBattle(zone, {army}, false);
+        trials.reqPveBattle(zone, {army}, TrialKind::Fight);
         game.wait(6s);
         for (int i = 0; i < 60 && !game.shows("trial_end/btn_out"); ++i)
             game.wait(2s);
         game.tap("trial_end/btn_out");
         game.wait(6s);
     }
-    trials.reqPveBattle(won, {army}, true);
+    trials.reqPveBattle(won, {army}, TrialKind::Sweep);
     game.wait(2s);
     game.tap("trial_end/btn_out");
     functionCommon::popToMain();

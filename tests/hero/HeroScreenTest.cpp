@@ -157,8 +157,8 @@ TEST_CASE("what a page promises is what the step brings")
                              [&] { return HeroLogic::nextLeaderPiece(piece()->equipid().objectid(), piece()->layer()); }, "act_2", true};
     const auto roll = Way{"a polish", [&] { growthPages::openLeaderPiece(first, 1, 2); }, [&] { return HeroLogic::polish(*piece()); }};
     const auto replace = Way{"another polish", roll.open, [] { return HeroLogic::Cond{}; }, "act_2"};
-    const auto rollSkill =
-        Way{"a draw of skills", [&] { growthPages::openSlotSkill(first, 1, false); }, [&] { return HeroLogic::reroll(first.ObjectID, 1, false); }};
+    const auto rollSkill = Way{"a draw of skills", [&] { growthPages::openSlotSkill(first, 1, HeroLogic::SlotKind::Passive); },
+                               [&] { return HeroLogic::reroll(first.ObjectID, 1, HeroLogic::SlotKind::Passive); }};
     for (const Way& way : {
              Way{"the rank", [&] { growthPages::openRank(first, growthPages::Layer); }, [&] { return HeroLogic::nextLayer(hero.data()); }},
              Way{"the stars", [&] { growthPages::openRank(first, growthPages::Star); }, [&] { return HeroLogic::nextStar(hero.data()); }},
@@ -253,7 +253,7 @@ TEST_CASE("a drawn skill that rises works as strongly as its page promised")
     TestScreen game;
     const ObjectId first = gatherHeroes(game);
     game.onHost([&](Request& request) {
-        const auto price = HeroLogic::nextSlotSkill(heroes::find(request, first)->data, 1, false);
+        const auto price = HeroLogic::nextSlotSkill(heroes::find(request, first)->data, 1, HeroLogic::SlotKind::Passive);
         for (const Pair& pair : *price)
             if (!HeroLogic::Means::isReached(pair.key))
                 Goods{request}.change(pair.key, pair.value);
@@ -261,7 +261,7 @@ TEST_CASE("a drawn skill that rises works as strongly as its page promised")
     game.wait(1s);
     while (game.shows("close_view"))  // seals are news
         game.back();
-    growthPages::openSlotSkill(first, 1, false);
+    growthPages::openSlotSkill(first, 1, HeroLogic::SlotKind::Passive);
     game.wait(500ms);
     game.tap("btn_2");
     game.wait(500ms);

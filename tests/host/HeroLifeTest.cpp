@@ -219,18 +219,18 @@ TEST_CASE("a leader learns all that his points allow, forgets it, and opens his 
     HeroData third;
     third.add_skillsoltdatalist()->set_index(3);
     double value = 0;
-    while (const auto cond = HeroLogic::nextSlotSkill(life.hero().data, 3, false)) {
+    while (const auto cond = HeroLogic::nextSlotSkill(life.hero().data, 3, HeroLogic::SlotKind::Passive)) {
         life.afford(*cond);
         REQUIRE(life.step(CTS_UP_SKILL, third) == 0);
-        const double better = HeroLogic::slotOf(life.hero().data, 3, false)->skilldata().battledata().bufflist(0).value();
+        const double better = HeroLogic::slotOf(life.hero().data, 3, HeroLogic::SlotKind::Passive)->skilldata().battledata().bufflist(0).value();
         CHECK(better > value);
         value = better;
     }
-    life.afford(*HeroLogic::reroll(life.id.ObjectID, 3, false));
+    life.afford(*HeroLogic::reroll(life.id.ObjectID, 3, HeroLogic::SlotKind::Passive));
     CHECK(life.step(CTS_REFRESH_SKILL, third) == 0);
-    const int rolled = HeroLogic::slotOf(life.hero().data, 3, false)->replaceskilldata().skillid();
+    const int rolled = HeroLogic::slotOf(life.hero().data, 3, HeroLogic::SlotKind::Passive)->replaceskilldata().skillid();
     CHECK(life.step(CTS_REPLACE_SKILL, third) == 0);
-    CHECK(HeroLogic::slotOf(life.hero().data, 3, false)->skilldata().skillid() == rolled);
+    CHECK(HeroLogic::slotOf(life.hero().data, 3, HeroLogic::SlotKind::Passive)->skilldata().skillid() == rolled);
 }
 
 TEST_CASE("a live skill works, then rests, also while its player is away")

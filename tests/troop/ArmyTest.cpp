@@ -104,7 +104,7 @@ TEST_CASE("whoever can be raised is named as soon as the banners come, and not a
     game.give(whiteBanner, 10);
     CHECK(named != 0);
     game.give(whiteBanner, -10);
-    barracksMgr().refreshUnclockAndUpdate(false);  // he has seen that
+    barracksMgr().refreshUnclockAndUpdate(BarracksMgr::LastNews::Told);  // he has seen that
     CHECK(named == 0);
 }
 

@@ -18,12 +18,12 @@ bool stands(std::string_view name)
     return found && found->isVisible();
 }
 
-void fight(TestScreen& game, int zone, int soldiers, bool isSweep = false)
+void fight(TestScreen& game, int zone, int soldiers, TrialKind kind = TrialKind::Fight)
 {
     tutorial::ArmyTroopPB army;
     army.set_troopid(80000);
     army.set_count(soldiers);
-    troopTrialsMgr().reqPveBattle(zone, {army}, isSweep);
+    troopTrialsMgr().reqPveBattle(zone, {army}, kind);
     game.wait(6s);
     for (int i = 0; i < 60 && !game.shows("trial_end/btn_out"); ++i)
         game.wait(2s);
@@ -72,7 +72,7 @@ TEST_CASE("on a chapter's map the army stands where it has won last, and a sweep
     CHECK(stands("army"));
     CHECK(stands("zone_300001"));
 
-    fight(game, 300000, 1000, true);
+    fight(game, 300000, 1000, TrialKind::Sweep);
     CHECK_FALSE(stands("army"));
     CHECK(stands("zone_300000"));
 }

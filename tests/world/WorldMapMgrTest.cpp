@@ -44,8 +44,8 @@ TEST_CASE("the map around the city is known after the login, with whoever lives 
     CHECK(worldMapMgr().mapdata().size() >= 25 * 25);
     CHECK(known(MapBlockCate::Block_Monster).size() >= 11);
 
-    nearbyMgr().searchAroundMonster(*home, false);
-    nearbyMgr().sendReqAroundResource(*home, false);
+    nearbyMgr().searchAroundMonster(*home, NearbyMgr::Asker::Game);
+    nearbyMgr().sendReqAroundResource(*home, NearbyMgr::Asker::Game);
     game.advance(1s);
     REQUIRE(nearbyMgr().getMonsterList().size() >= 11);
     CHECK(nearbyMgr().getResourceList(objectCateID::FOOD).size() == 5);

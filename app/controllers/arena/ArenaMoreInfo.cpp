@@ -81,6 +81,6 @@ void ArenaMoreInfo::refresh()
     const std::int64_t left = arenaMgr().getArenaChallengeRewardTime();
     get<Label>("lab_next").setText(textOf("arena_next_prize", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
     if (left == 0 && !isLadderAsked_)
-        arenaMgr().ReqArenaChallengeListMgr(false);  // it tells when the next ones come
+        arenaMgr().ReqArenaChallengeListMgr();  // it tells when the next ones come
     isLadderAsked_ = left == 0;
 }

@@ -107,7 +107,7 @@ void ArenaViewController::viewDidLoad()
     }));
     fitOpponents();
     arenaMgr().ReqArenaBaseDataMgr();
-    arenaMgr().ReqArenaChallengeListMgr(false);
+    arenaMgr().ReqArenaChallengeListMgr();
     arenaMgr().ReqArenaRewardList();
     refresh();
 }
@@ -241,7 +241,7 @@ void ArenaViewController::askForOthers()
         openWindow<SimpleTipWindow>({.title = textOf("tip_default_title"), .content = textOf("arena_change_cool_tip")});
         return;
     }
-    arenaMgr().ReqArenaChallengeListMgr(true);
+    arenaMgr().ReqArenaChallengeListMgr(ArenaMgr::Opponents::Others);
     refreshRest();
 }
 

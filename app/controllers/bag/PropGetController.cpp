@@ -131,9 +131,9 @@ void PropGetController::take(const ItemOffer& offer, int object) const
         return shopMgr().BuyInShop(param_.managerid, offer.shopID, 1);
     }
     constexpr std::int64_t most = 100;
-    buySome(offer, most, [shop = param_.managerid, shopID = offer.shopID, isUsed = param_.isCanUse](std::int64_t count) {
-        shopMgr().BuyInShop(shop, shopID, count, isUsed);
-    });
+    const auto then = param_.isCanUse ? ShopMgr::Then::Use : ShopMgr::Then::Keep;
+    buySome(offer, most,
+            [shop = param_.managerid, shopID = offer.shopID, then](std::int64_t count) { shopMgr().BuyInShop(shop, shopID, count, then); });
 }
 
 // Nobody needs one twice.

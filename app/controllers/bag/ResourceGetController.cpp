@@ -59,7 +59,8 @@ void take(const ItemOffer& offer)
 {
     if (offer.owned > 0)
         return useFromBag({offer.item, 0});
-    buySome(offer, noLimit, [shopID = offer.shopID](std::int64_t count) { shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, count, true); });
+    buySome(offer, noLimit,
+            [shopID = offer.shopID](std::int64_t count) { shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, count, ShopMgr::Then::Use); });
 }
 
 } // namespace
@@ -93,7 +94,7 @@ void ResourceGetController::viewDidLoad()
     redrawOn(rechargeMgr());
     refreshPlayerProperty();
     refreshViewdata();
-    tabs_->switchTab(resource_, true);
+    tabs_->switchTab(resource_, TabBar::Quietly);
     addItemCell();
 }
 

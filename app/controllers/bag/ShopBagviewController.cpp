@@ -64,7 +64,7 @@ void ShopBagviewController::viewDidLoad()
         if (event.managerID == objectCateID::SHOP_ITEM)
             addItemCell();
     }));
-    sides_->switchTab(shopType, true);
+    sides_->switchTab(shopType, TabBar::Quietly);
     twoBtnListener(shopType);
 }
 
@@ -75,7 +75,7 @@ void ShopBagviewController::twoBtnListener(int side)
     itemType = DetailTabs::Special_S;
     bagShelves_->setVisible(side == Bag);
     shopShelves_->setVisible(side == Shop);
-    (side == Bag ? bagShelves_ : shopShelves_)->switchTab(1, true);
+    (side == Bag ? bagShelves_ : shopShelves_)->switchTab(1, TabBar::Quietly);
     addItemCell();
     list->scrollToStart();
 }

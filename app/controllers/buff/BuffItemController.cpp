@@ -126,6 +126,6 @@ void buyAndUse(const ShopRow& good)
         return ErrHandle::Handle(ErrDefine::Err_Shop_Cond);
     askBeforeCover(good.Result.front().key, [shopID = good.Index] {
         WaitingView::startWaiting();
-        shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, 1, true);
+        shopMgr().BuyInShop(objectCateID::SHOP_ITEM, shopID, 1, ShopMgr::Then::Use);
     });
 }

@@ -149,8 +149,8 @@ void CraftController::show()
     if (recipe)
         return offerWork(*recipe, works.empty());
     tell(textOf("equip_recipes"), textOf("desc_craft"));
-    offer(1, textOf("craft"), false, [] {});
-    offer(2, textOf("craft_instant"), false, [] {}, "button_gold");
+    offer(1, {.title = textOf("craft"), .isEnabled = false});
+    offer(2, {.title = textOf("craft_instant"), .isEnabled = false, .style = "button_gold"});
 }
 
 // What is short in silver is seen beside it. A hero who is too young, or too little gold, is told of when it comes to it.
@@ -171,17 +171,17 @@ void CraftController::offerWork(int recipe, bool isFree)
              valueText(DescriptionLT::GetName(objectCateID::SILVER),
                        functionCommon::convertkDecimalStyle(silver) + " / " + functionCommon::convertkDecimalStyle(neededSilver)),
          isFree && !hasSilver);
-    const auto send = [this, recipe, gold, level = others.value(objectCateID::HERO_LV, 0)](bool isInstant) {
-        if (isInstant && playerMgr().GetGoodsCount(objectCateID::GOLD) < gold)
+    const auto send = [this, recipe, gold, level = others.value(objectCateID::HERO_LV, 0)](ProductionMode mode) {
+        if (mode == ProductionMode::PM_Instant && playerMgr().GetGoodsCount(objectCateID::GOLD) < gold)
             return ErrHandle::PopGoToRecharge();
         if (heroMgr().GetMaxHeroLV() < level)
             return ErrHandle::PopupTip({.content = textOf("tip_errdefine_351")});
         WaitingView::startWaiting();
-        equipCardMgr().MergeEquip(recipe, isInstant, std::exchange(laid_, {}));
+        equipCardMgr().MergeEquip(recipe, mode, std::exchange(laid_, {}));
         refreshViewdata();
         hall().strike();
     };
     const bool mayCraft = isFree && hasMaterials && hasSilver;
-    offer(1, textOf("craft"), mayCraft, [send] { send(false); });
-    offerForGold(textOf("craft_instant"), gold, mayCraft, [send] { send(true); });
+    offer(1, {.title = textOf("craft"), .run = [send] { send(ProductionMode::PM_Resources); }, .isEnabled = mayCraft});
+    offerForGold(gold, {.title = textOf("craft_instant"), .run = [send] { send(ProductionMode::PM_Instant); }, .isEnabled = mayCraft});
 }

@@ -123,16 +123,19 @@ void ObjListController::show()
                      : std::string{},
          object ? DescriptionLT::GetDes(object) : std::string{});
     if (cate_ != objectCateID::EQUIPMENT) {
-        offer(1, textOf("btn_title_combine"), true, [cate = cate_, object] { gNavigationController->pushNew<ObjCombineController>(cate, object); });
+        offer(1, {.title = textOf("btn_title_combine"),
+                  .run = [cate = cate_, object] { gNavigationController->pushNew<ObjCombineController>(cate, object); }});
         return offerNothing(2);
     }
-    offer(1, textOf("details"), chosen().has_value(), [piece = chosen()] {
+    const auto lookAt = [piece = chosen()] {
         if (piece)
             openWindow<SuitInfoController>(*piece);
-    });
+    };
+    offer(1, {.title = textOf("details"), .run = lookAt, .isEnabled = chosen().has_value()});
     if (std::ranges::all_of(equipCardMgr().pieces(), [](const auto& piece) { return isWorn(*piece); }))
         return offerNothing(2);
-    offer(2, textOf("equip_fenjie_title"), true, [] { gNavigationController->pushNew<EquipDecomposeController>(); }, "button_slate");
+    const auto takeApart = [] { gNavigationController->pushNew<EquipDecomposeController>(); };
+    offer(2, {.title = textOf("equip_fenjie_title"), .run = takeApart, .style = "button_slate"});
 }
 
 EquipDecomposeController::EquipDecomposeController()

@@ -160,26 +160,28 @@ void GoodsPage::tell(const std::string& name, const std::string& text, bool isLa
     applyStyle(below, isLacking ? "word.missing" : "word.secondary");
 }
 
-void GoodsPage::offer(int number, const std::string& name, bool isEnabled, std::function<void()> run, std::string style)
+void GoodsPage::offer(int number, Offer offer)
 {
     auto& button = get<Button>(fmt::format("btn_{}", number));
     button.setVisible(true);
-    functionCommon::setButtonLook(button, style);
-    button.setTitle(name);
-    button.setEnabled(isEnabled);
+    functionCommon::setButtonLook(button, offer.style);
+    button.setTitle(offer.title);
+    button.setEnabled(offer.isEnabled);
     if (Node* const price = button.find("for_gold")) {
         price->setVisible(false);
         functionCommon::setPrice(button, objectCateID::GOLD, 0);
     }
-    button.onTap(std::move(run));
+    button.onTap(std::move(offer.run));
 }
 
-void GoodsPage::offerForGold(const std::string& name, std::int64_t price, bool isEnabled, std::function<void()> run)
+void GoodsPage::offerForGold(std::int64_t price, Offer forGold)
 {
-    offer(2, {}, isEnabled, std::move(run), "button_gold");
+    const std::string title = std::exchange(forGold.title, {});  // stands beside the price
+    forGold.style = "button_gold";
+    offer(2, std::move(forGold));
     Node& words = get("btn_2/for_gold");
     words.setVisible(true);
-    words.get<Label>("lab_title").setText(name);
+    words.get<Label>("lab_title").setText(title);
     functionCommon::setPrice(get("btn_2"), objectCateID::GOLD, price);
 }
 

@@ -33,8 +33,14 @@ protected:
     ForgeHall& hall() { return get<ForgeHall>("hall"); }
     static void showCell(Node& place, int object, float width, std::function<void()> tap = {});  // in the upper part; 0: empty
     void tell(const std::string& name, const std::string& text, bool isLacking = false);
-    void offer(int button, const std::string& title, bool isEnabled, std::function<void()> run, std::string style = "button_green");
-    void offerForGold(const std::string& title, std::int64_t price, bool isEnabled, std::function<void()> run);  // the second button
+    struct Offer {
+        std::string title;
+        std::function<void()> run{};
+        bool isEnabled = true;
+        std::string style = "button_green";
+    };
+    void offer(int button, Offer offer);
+    void offerForGold(std::int64_t price, Offer forGold);  // the second button
     void offerNothing(int button);
 
 private:

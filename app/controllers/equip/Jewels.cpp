@@ -136,7 +136,7 @@ void SettingGemsViewController::show()
     if (!record) {
         tell({}, {});
         offerNothing(1);
-        return offer(2, textOf("buy_gems"), true, buyJewels, "button_slate");
+        return offer(2, {.title = textOf("buy_gems"), .run = buyJewels, .style = "button_slate"});
     }
     const ObjectId id = toObjectId(record->equipid());
     hall().lay(id.ObjectID, static_cast<Colors>(record->layer()));
@@ -165,24 +165,25 @@ void SettingGemsViewController::show()
         effect.setText(shown ? effectOf(shown) : textOf("no_gem"));
         applyStyle(effect, gem ? "label.enough" : shown ? "label.rank" : "label.secondary");
     }
-    offer(2, textOf("buy_gems"), true, buyJewels, "button_slate");
+    offer(2, {.title = textOf("buy_gems"), .run = buyJewels, .style = "button_slate"});
     if (set != 0) {
         tell(DescriptionLT::GetName(set), effectOf(set) + "   " + worksFor(set));
-        return offer(
-            1, textOf("gem_take_out"), true, [id, set, socket = socket_] { openWindow<GemDownItemsController>(id, set, socket); }, "button_slate");
+        const auto takeOut = [id, set, socket = socket_] { openWindow<GemDownItemsController>(id, set, socket); };
+        return offer(1, {.title = textOf("gem_take_out"), .run = takeOut, .style = "button_slate"});
     }
     if (chosen())
         tell(DescriptionLT::GetName(chosen()->ObjectID), effectOf(chosen()->ObjectID) + "   " + worksFor(chosen()->ObjectID));
     else
         tell(textOf("gem_choose"), {});
-    offer(1, textOf("btn_setting_gems"), chosen().has_value(), [this, id, gem = chosen(), socket = socket_] {
+    const auto setIn = [this, id, gem = chosen(), socket = socket_] {
         if (!gem)
             return;
         WaitingView::startWaiting();
         functionCommon::playSoundDeffect(Sound::EQUIP_GEMS);
         equipCardMgr().InlayGem(id, gem->ObjectID, socket);
         hall().strike();
-    });
+    };
+    offer(1, {.title = textOf("btn_setting_gems"), .run = setIn, .isEnabled = chosen().has_value()});
 }
 
 GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int socket) : WindowBase(textOf("gem_take_out"), "Medium")

@@ -74,13 +74,15 @@ void ObjCombineController::show()
         tell(DescriptionLT::GetName(source),
              most > 0 ? textOf("combine_after", {{"name", DescriptionLT::GetName(made)}})
                       : textOf(cate_ == objectCateID::GEM ? "combine_gem_not_enough_tip" : "combine_material_not_enough_tip"));
-    offer(1, textOf("btn_title_combine"), most > 0, [this, made] {
+    const auto join = [this, made] {
         WaitingView::startWaiting();
         joining_ = made;
         before_ = playerMgr().GetGoodsCount(made);
         equipCardMgr().MergeGemOrMaterial(made, std::max<std::int64_t>(1, count_->count()));
-    });
-    offer(
-        2, textOf(cate_ == objectCateID::GEM ? "btn_title_buy_gem" : "btn_title_buy_material"), true,
-        [cate = cate_] { cate == objectCateID::GEM ? buyJewels() : buyMaterials(); }, "button_slate");
+    };
+    offer(1, {.title = textOf("btn_title_combine"), .run = join, .isEnabled = most > 0});
+    if (cate_ == objectCateID::GEM)
+        offer(2, {.title = textOf("btn_title_buy_gem"), .run = buyJewels, .style = "button_slate"});
+    else
+        offer(2, {.title = textOf("btn_title_buy_material"), .run = buyMaterials, .style = "button_slate"});
 }

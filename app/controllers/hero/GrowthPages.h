@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/constant/ObjectId.h"
+#include "app/logic/hero/HeroLogic.h"
 
 namespace engine {
 class Node;
@@ -13,7 +14,7 @@ enum RankTab { Layer, Star };
 void openRank(ObjectId hero, RankTab tab = Layer);       // in the trials
 void openTrialSkill(ObjectId hero, int skill);
 void openTrialPiece(ObjectId hero, int slot);            // an empty slot: put the piece on, or find one
-void openSlotSkill(ObjectId hero, int slot, bool isLive);
+void openSlotSkill(ObjectId hero, int slot, HeroLogic::SlotKind kind);
 void openTreeSkill(ObjectId hero, int skill);
 void openLeaderPiece(ObjectId hero, int slot, int tab = 0);
 

@@ -117,13 +117,15 @@ HeroEntry leaderPiece(const HeroItem& hero, int slot)
     return entry;
 }
 
-HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot, bool isLive)
+using HeroLogic::SlotKind;
+
+HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot, SlotKind kind)
 {
     const auto& skill = slot.skilldata();
     const auto& buffs = skill.battledata().bufflist();  // when and for how long, his skill's page tells
     HeroEntry entry{
-        .id = fmt::format("{}_{}", isLive ? "live" : "skill", slot.index()),
-        .cell = {.objectID = {skill.skillid(), 0}, .layer = isLive ? Colors::ORANGE : Colors::PURPLE},
+        .id = fmt::format("{}_{}", kind == SlotKind::Live ? "live" : "skill", slot.index()),
+        .cell = {.objectID = {skill.skillid(), 0}, .layer = kind == SlotKind::Live ? Colors::ORANGE : Colors::PURPLE},
         .name = DescriptionLT::GetName(skill.skillid()),
         .text = buffs.empty() ? std::string{} : heroTexts::addition(buffs.Get(0).buffid()) + " +" + heroTexts::share(buffs.Get(0).value()),
         .note = level(skill.lv()) + "   " + heroTexts::worksFor(skill.skillid())};
@@ -132,15 +134,15 @@ HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot,
         return entry;
     }
     // At work, or resting; else it can be called.
-    if (const TimeInfoPtr time = isLive && hero.owner() == 0 ? hero.liveSkillTime() : nullptr; ::isRunning(time)) {
+    if (const TimeInfoPtr time = kind == SlotKind::Live && hero.owner() == 0 ? hero.liveSkillTime() : nullptr; ::isRunning(time)) {
         const std::string left = functionCommon::getTimeStringBySeconds(time->remaining());
         entry.note = !skill.alive()             ? textOf("hero_skill_cooling_time", {{"time", left}})
                      : isOnItsPost(hero, skill) ? textOf("goblin_shop_time", {{"time", left}})
                                                 : textOf("hero_skill_not_pos") + "   " + left;
     }
-    entry.isReady = isMet(hero, HeroLogic::nextSlotSkill(hero.data(), slot.index(), isLive));
+    entry.isReady = isMet(hero, HeroLogic::nextSlotSkill(hero.data(), slot.index(), kind));
     if (hero.owner() == 0)
-        entry.open = [id = hero.id(), number = slot.index(), isLive] { growthPages::openSlotSkill(id, number, isLive); };
+        entry.open = [id = hero.id(), number = slot.index(), kind] { growthPages::openSlotSkill(id, number, kind); };
     return entry;
 }
 
@@ -163,7 +165,7 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
     const auto& data = hero.data();
     std::vector<HeroEntry> entries;
     for (const auto& slot : data.skillsoltdatalist())
-        entries.push_back(slotSkill(hero, slot, false));
+        entries.push_back(slotSkill(hero, slot, SlotKind::Passive));
     for (int slot = std::max(1, data.skillsoltdatalist_size()); slot <= lastSlot; ++slot) {
         const auto cond = HeroLT::GetHeroSkillSlotConfigByHeroIdAndIndex(hero.GetObjectID(), slot, "UnlockCond");
         const bool isNext = slot == data.skillsoltdatalist_size();
@@ -180,7 +182,7 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
         entries.push_back(std::move(entry));
     }
     for (const auto& slot : data.liveskillsoltdatalist())
-        entries.push_back(slotSkill(hero, slot, true));
+        entries.push_back(slotSkill(hero, slot, SlotKind::Live));
     if (data.liveskillsoltdatalist().empty())
         if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.GetObjectID(), 1))
             entries.push_back({.id = "live_1",

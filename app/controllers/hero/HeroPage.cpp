@@ -556,7 +556,7 @@ void HeroPage::switchLine(HeroLine line)
     if (owner_ == 0) {
         preferences().set(lastLine, line == HeroLine::Leader ? "pvp" : "pve");
     }
-    tabs_->switchTab(tab_, true);
+    tabs_->switchTab(tab_, TabBar::Quietly);
     refreshViewdata();
 }
 

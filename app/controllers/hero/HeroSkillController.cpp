@@ -90,7 +90,7 @@ HeroSkillController::HeroSkillController(ObjectId hero, int post) : hero_(hero),
 void HeroSkillController::viewDidLoad()
 {
     redrawOn(heroMgr());
-    tabs_->switchTab(post_, true);
+    tabs_->switchTab(post_, TabBar::Quietly);
     showTree(post_);
 }
 

@@ -76,18 +76,18 @@ void offerWork(Step& step, ObjectId hero, const Worn& worn, const Asked& asked, 
     }
     const bool mayGrow = HeroLogic::mayGrow(worn.hero->data());
     const bool isWorkedOn = running && running->equipID.PrivateID == pieceID.PrivateID;
-    const auto send = [=](bool isInstant) {
-        isLevel ? equipCardMgr().sendRequestPvpUpgradeEquiplv(pieceID, hero, isInstant)
-                : equipCardMgr().sendRequestPvpUpgradeEquiplayer(pieceID, hero, isInstant);
+    const auto send = [=](ProductionMode mode) {
+        isLevel ? equipCardMgr().sendRequestPvpUpgradeEquiplv(pieceID, hero, mode)
+                : equipCardMgr().sendRequestPvpUpgradeEquiplayer(pieceID, hero, mode);
     };
     const std::string title = textOf(isLevel ? "upgrade" : "btn_upLayer_Title");
     const bool mayHurry = hasMaterials && mayGrow && !isWorkedOn && playerMgr().GetGoodsCount(objectCateID::GOLD) >= gold;
-    auto atOnce = way(title, [send] { send(true); }, mayHurry);
+    auto atOnce = way(title, [send] { send(ProductionMode::PM_Instant); }, mayHurry);
     atOnce.style = "button_gold";
     atOnce.above = textOf("upgrade_at_once");
     atOnce.currency = objectCateID::GOLD;
     atOnce.price = gold;
-    auto inTime = way(title, [send] { send(false); }, asked.isMet && mayGrow && !running);
+    auto inTime = way(title, [send] { send(ProductionMode::PM_Resources); }, asked.isMet && mayGrow && !running);
     inTime.above = running ? textOf("smith_busy") : functionCommon::getTimeStringBySeconds(time);
     step.ways = {std::move(atOnce), std::move(inTime)};
 }

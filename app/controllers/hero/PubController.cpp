@@ -204,7 +204,7 @@ void PubController::viewDidLoad()
 
 void PubController::showRecruiting()
 {
-    tabs_->switchTab(Recruit, true);
+    tabs_->switchTab(Recruit, TabBar::Quietly);
     choose(Recruit);
 }
 

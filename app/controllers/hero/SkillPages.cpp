@@ -28,6 +28,7 @@
 
 using namespace stepParts;
 using functionCommon::convertkDecimalStyle;
+using HeroLogic::SlotKind;
 
 namespace {
 
@@ -38,10 +39,10 @@ Step::Side slotSide(const tutorial::HeroSkillDataPB& skill)
             .text = heroTexts::rolled(skill) + "\n" + heroTexts::worksFor(skill.skillid())};
 }
 
-std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
+std::optional<Step> rerollStep(ObjectId id, int slot, SlotKind kind)
 {
     const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
-    const auto* const entry = hero ? HeroLogic::slotOf(hero->data(), slot, isLive) : nullptr;
+    const auto* const entry = hero ? HeroLogic::slotOf(hero->data(), slot, kind) : nullptr;
     if (!entry)
         return std::nullopt;
     Step step{.now = slotSide(entry->skilldata()), .hero = id.ObjectID};
@@ -53,21 +54,21 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
         return std::ranges::any_of(hero->data().skillsoltdatalist(), [&](const auto& known) { return known.skilldata().skillid() == skill; }) ||
                entry->skilldata().skillid() == skill;
     };
-    for (const SkillRandomRow& row : HeroLT::GetHeroSkillRandomListByIndex(slot, isLive ? 1 : 0))
+    for (const SkillRandomRow& row : HeroLT::GetHeroSkillRandomListByIndex(slot, int(kind)))
         if (!isKnown(row.SkillID))
             step.chances.push_back(
                 {row.SkillID, DescriptionLT::GetName(row.SkillID),
                  functionCommon::getSkillName(row.SkillID, true, entry->skilldata().lv()) + "\n" + heroTexts::worksFor(row.SkillID)});
-    const auto cond = HeroLogic::reroll(id.ObjectID, slot, isLive);
+    const auto cond = HeroLogic::reroll(id.ObjectID, slot, kind);
     if (!cond)
         return step;
     const int price = cond->front().key;
     const auto owned = playerMgr().GetGoodsCount(price);
-    const TimeInfoPtr busy = isLive ? hero->liveSkillTime() : nullptr;  // it works or rests
+    const TimeInfoPtr busy = kind == SlotKind::Live ? hero->liveSkillTime() : nullptr;  // it works or rests
     const auto roll = [=] {
         const auto send = [=] {
             WaitingView::startWaiting();
-            heroMgr().ReqRefreshSkill(id, slot, isLive);
+            heroMgr().ReqRefreshSkill(id, slot, kind);
         };
         if (hasRolled)
             ErrHandle::SureTip({.content = textOf("hero_skill_again_sure"), .lBtnCallback = send});
@@ -76,7 +77,7 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
     };
     step.ways = {
         way(
-            textOf("btn_title_replace"), [=] { heroMgr().ReqReplaceSkill(id, slot, isLive); },
+            textOf("btn_title_replace"), [=] { heroMgr().ReqReplaceSkill(id, slot, kind); },
             hasRolled && !isRunning(busy) && HeroLogic::mayGrow(hero->data())),
         Step::Way{.title = textOf("task_refresh"), .isEnabled = owned >= cond->front().value && HeroLogic::mayGrow(hero->data()), .run = roll}};
     if (!HeroLogic::mayGrow(hero->data())) {
@@ -89,22 +90,22 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
         const std::int64_t rest = entry->skilldata().alive() && row ? row->CdTime.count() : 0;  // follows its work
         step.ways[0].above = textOf("hero_skill_replace_in", {{"time", functionCommon::getTimeStringBySeconds(busy->remaining() + rest)}});
     }
-    step.ways[1].style = isLive ? "button_gold" : "button_slate";
+    step.ways[1].style = kind == SlotKind::Live ? "button_gold" : "button_slate";
     step.ways[1].currency = price;
     step.ways[1].price = std::llround(cond->front().value);
     step.ways[1].above = valueText(DescriptionLT::GetName(price), convertkDecimalStyle(owned));
     return step;
 }
 
-std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
+std::optional<Step> improveStep(ObjectId id, int slot, SlotKind kind)
 {
     const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
-    const auto* const entry = hero ? HeroLogic::slotOf(hero->data(), slot, isLive) : nullptr;
+    const auto* const entry = hero ? HeroLogic::slotOf(hero->data(), slot, kind) : nullptr;
     if (!entry)
         return std::nullopt;
     const auto& skill = entry->skilldata();
     Step step{.now = slotSide(skill), .hero = id.ObjectID};
-    const auto cond = HeroLogic::nextSlotSkill(hero->data(), slot, isLive);
+    const auto cond = HeroLogic::nextSlotSkill(hero->data(), slot, kind);
     if (!cond) {
         step.hint = textOf("tech_max_level");
         return step;
@@ -115,7 +116,7 @@ std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
     step.ways = {
-        way(textOf("building_btn_upgrade"), [=] { heroMgr().ReqUpdateSkill(id, slot, isLive); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
+        way(textOf("building_btn_upgrade"), [=] { heroMgr().ReqUpdateSkill(id, slot, kind); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
@@ -213,11 +214,11 @@ std::optional<Step> treeSkillStep(ObjectId id, int skill)
 
 using Page = std::unique_ptr<StepPage>;
 
-Page slotSkillPage(ObjectId hero, int slot, bool isLive)
+Page slotSkillPage(ObjectId hero, int slot, SlotKind kind)
 {
-    std::vector<StepPage::Tab> tabs{{textOf("task_refresh"), [=] { return rerollStep(hero, slot, isLive); }},
-                                    {textOf("reconstruction_btn_up"), [=] { return improveStep(hero, slot, isLive); }}};
-    if (isLive)
+    std::vector<StepPage::Tab> tabs{{textOf("task_refresh"), [=] { return rerollStep(hero, slot, kind); }},
+                                    {textOf("reconstruction_btn_up"), [=] { return improveStep(hero, slot, kind); }}};
+    if (kind == SlotKind::Live)
         tabs.insert(tabs.begin(), {textOf("marchview_button_buy"), [=] { return callStep(hero); }});
     return std::make_unique<StepPage>(nameOf(hero), std::move(tabs));
 }
@@ -229,8 +230,8 @@ Page treeSkillPage(ObjectId hero, int skill)
 
 const ListedScreens skillPages{[](ScreenList& list) {
     static constexpr int treeSkill = 53040;
-    list.add<StepPage>("PubHeroAbilityController", [] { return slotSkillPage(first(HeroLine::Leader), 1, false); });
-    list.add<StepPage>("HeroActivationSkillsTopWindow", [] { return slotSkillPage(first(HeroLine::Leader), 1, true); });
+    list.add<StepPage>("PubHeroAbilityController", [] { return slotSkillPage(first(HeroLine::Leader), 1, SlotKind::Passive); });
+    list.add<StepPage>("HeroActivationSkillsTopWindow", [] { return slotSkillPage(first(HeroLine::Leader), 1, SlotKind::Live); });
     list.add<TrialsTopWindow>("HeroBuyMpTopWindow", [] { return magicWindow(first(HeroLine::Leader)); });
     list.add<StepPage>("HeroTechPopLayer", [] { return treeSkillPage(first(HeroLine::Leader), treeSkill); });
 }};
@@ -239,9 +240,9 @@ const ListedScreens skillPages{[](ScreenList& list) {
 
 namespace growthPages {
 
-void openSlotSkill(ObjectId hero, int slot, bool isLive)
+void openSlotSkill(ObjectId hero, int slot, SlotKind kind)
 {
-    gNavigationController->pushViewController(slotSkillPage(hero, slot, isLive));
+    gNavigationController->pushViewController(slotSkillPage(hero, slot, kind));
 }
 
 void buyMagic(ObjectId hero)

@@ -65,7 +65,7 @@ StepPage::StepPage(std::string name, std::vector<Tab> tabs, int chosen) : tabs_(
         bar_ = &add<TabBar>(TabBarKind{.tags = std::move(tags), .drawsSelection = true});
         bar_->setPlacement({.left = 0, .right = 0, .top = 0});
         bar_->setTitle(titles, [this](int tab) { choose(tab); });
-        bar_->switchTab(chosen_, true);
+        bar_->switchTab(chosen_, TabBar::Quietly);
     }
 }
 

@@ -94,7 +94,7 @@ void EquipInfoViewController::show()
         if (isOnTop && (!item || hadPieces_))  // the last one went into the fire
             return navigationController->popViewControllerAnimated();
         tell({}, {});
-        offer(1, textOf("btn_equip"), false, [] {});
+        offer(1, {.title = textOf("btn_equip"), .isEnabled = false});
         return offerNothing(2);
     }
     hadPieces_ = true;
@@ -143,13 +143,15 @@ void EquipInfoViewController::offerPiece(const HeroItem& hero, const EquipCardMg
     if (!HeroLogic::mayGrow(hero.data()))
         reason = textOf("hero_add_exp_err");
     tell(DescriptionLT::GetName(id.ObjectID), reason, !reason.empty());
-    offer(1, textOf(isHis ? "btn_unequip" : "btn_equip"), reason.empty(), [this, id, isHis] {
+    const auto change = [this, id, isHis] {
         functionCommon::playSoundDeffect(Sound::PUT_BAG);
         if (isHis)
             equipCardMgr().UnloadEquip(param_.heroid, id, param_.slot);
         else
             equipCardMgr().WearEquip(param_.heroid, id, param_.slot);
         navigationController->popViewControllerAnimated();
-    });
-    offer(2, textOf("btn_setting_gems"), true, [id] { gNavigationController->pushNew<SettingGemsViewController>(id.PrivateID); }, "button_slate");
+    };
+    const auto setJewels = [id] { gNavigationController->pushNew<SettingGemsViewController>(id.PrivateID); };
+    offer(1, {.title = textOf(isHis ? "btn_unequip" : "btn_equip"), .run = change, .isEnabled = reason.empty()});
+    offer(2, {.title = textOf("btn_setting_gems"), .run = setJewels, .style = "button_slate"});
 }

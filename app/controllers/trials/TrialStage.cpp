@@ -14,7 +14,6 @@
 #include "app/core/Landscape.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
@@ -103,17 +102,17 @@ void TrialStage::countGuards(const std::vector<People::Person>& army)
     }
 }
 
-void openTrialLineup(int zone, bool isSweep)
+void openTrialLineup(int zone, TrialKind kind)
 {
     if (!hasTroopStamina(zone))
         return openBuyWindow({BuyPortion::TroopStamina});
     gNavigationController->pushNew<MarchController>(MarchParam{
         .mType = BattleQueue_Cate::BattleQueue_PVE,
-        .btnTitle = textOf(isSweep ? "lab_shaodan" : "btn_title_attack"),
+        .btnTitle = textOf(kind == TrialKind::Sweep ? "lab_shaodan" : "btn_title_attack"),
         .launch =
-            [zone, isSweep](const ArmyMgr::Troops& troops) {
+            [zone, kind](const ArmyMgr::Troops& troops) {
                 WaitingView::startWaiting();
-                troopTrialsMgr().reqPveBattle(zone, troops, isSweep);
+                troopTrialsMgr().reqPveBattle(zone, troops, kind);
             },
         .stage = [zone] { return std::make_unique<TrialStage>(zone); }});
 }
@@ -124,7 +123,7 @@ void sweepAgain(int zone)
         return openBuyWindow({BuyPortion::TroopStamina});
     auto& trials = troopTrialsMgr();
     if (trials.sweptZone() != zone)
-        return openTrialLineup(zone, true);
+        return openTrialLineup(zone, TrialKind::Sweep);
     WaitingView::startWaiting();
     trials.getSaodanBattleResult();
 }
@@ -132,7 +131,7 @@ void sweepAgain(int zone)
 void askToSweepAgain(int zone)
 {
     if (troopTrialsMgr().sweptZone() != zone)
-        return openTrialLineup(zone, true);
+        return openTrialLineup(zone, TrialKind::Sweep);
     if (!hasTroopStamina(zone))
         return openBuyWindow({BuyPortion::TroopStamina});
     openWindow<SimpleWindow>(
@@ -141,5 +140,5 @@ void askToSweepAgain(int zone)
          .lBtnTitle = textOf("lab_shaodan"),
          .lBtnCallback = [zone] { sweepAgain(zone); },
          .rBtnTitle = textOf("hospital_btn_choose"),
-         .rBtnCallback = [zone] { openTrialLineup(zone, true); }});
+         .rBtnCallback = [zone] { openTrialLineup(zone, TrialKind::Sweep); }});
 }

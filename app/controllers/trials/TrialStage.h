@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/controllers/march/MarchController.h"
+#include "app/models/trials/TroopTrialsMgr.h"
 #include "app/views/troop/Ranks.h"
 
 // A troop trial before it begins: the guards on one side, on the other whoever has been chosen so far.
@@ -20,7 +21,7 @@ private:
 };
 
 // Chooses the soldiers for a zone, and sends them in.
-void openTrialLineup(int zone, bool isSweep);
+void openTrialLineup(int zone, TrialKind kind);
 // Sweeps a zone once more with the soldiers of last time; whoever has swept another one since chooses them.
 void sweepAgain(int zone);
 // The same after a defeat, when the player may prefer to choose others.

@@ -227,7 +227,7 @@ void TrialsController::enterZone(int zone)
     if (troopTrialsMgr().CheckZoneIsCrossPVP(zone))
         functionCommon::addWidgetToCurWindowEx(std::make_unique<MonsterSpecialLayer>(zone));
     else
-        openTrialLineup(zone, false);
+        openTrialLineup(zone, TrialKind::Fight);
 }
 
 // A fight is watched, a sweep only told.
@@ -280,13 +280,13 @@ MonsterSpecialLayer::MonsterSpecialLayer(int zone) : WindowBase(DescriptionLT::G
             x += apart;
         }
     }
-    const auto go = [this, zone](bool isSweep) {
+    const auto go = [this, zone](TrialKind kind) {
         closeWindow();
-        openTrialLineup(zone, isSweep);
+        openTrialLineup(zone, kind);
     };
     layout.get("btn_sweep").setVisible(troopTrialsMgr().CheckZoneIsCrossPVP(zone));
-    layout.get<Button>("btn_sweep").onTap([go] { go(true); });
-    layout.get<Button>("btn_attack").onTap([go] { go(false); });
+    layout.get<Button>("btn_sweep").onTap([go] { go(TrialKind::Sweep); });
+    layout.get<Button>("btn_attack").onTap([go] { go(TrialKind::Fight); });
 }
 
 TrialsRewardWindow::TrialsRewardWindow(int chapter, const tutorial::ChapterRewardPB& chest) : WindowBase(textOf("troop_chest"))

@@ -149,7 +149,7 @@ void TrialsSelectController::viewDidLoad()
     fit();
     keep(screen().resized().connect(fit));
     if (whyNoArena().empty())
-        arena.ReqArenaChallengeListMgr(false);
+        arena.ReqArenaChallengeListMgr();
     refresh();
 }
 

@@ -159,8 +159,8 @@ void WorldMapSearchController::viewDidLoad()
     const bool mayAsk = pause == 60;
     showPause(mayAsk ? 0 : pause);
     if (const auto home = worldMapMgr().GetCurrentCityPoint(); home && mayAsk) {
-        nearbyMgr().sendReqAroundResource(*home, true);
-        nearbyMgr().searchAroundMonster(*home, false);
+        nearbyMgr().sendReqAroundResource(*home, NearbyMgr::Asker::Player);
+        nearbyMgr().searchAroundMonster(*home, NearbyMgr::Asker::Game);
     }
     changeLevel(0);
     choose(nearbyMgr().getSearchType());
@@ -224,9 +224,9 @@ void WorldMapSearchController::search()
     if (!home)
         return;
     if (showsMonsters_)
-        nearbyMgr().searchAroundMonster(*home, true, searchMonsterlv_);
+        nearbyMgr().searchAroundMonster(*home, NearbyMgr::Asker::Player, searchMonsterlv_);
     else
-        nearbyMgr().sendReqAroundResource(*home, true);
+        nearbyMgr().sendReqAroundResource(*home, NearbyMgr::Asker::Player);
     btn_search->setEnabled(false);
 }
 

@@ -86,18 +86,19 @@ Cond nextSlot(const HeroData& hero)
     return fromNumbers(HeroLT::GetHeroSkillSlotConfigByHeroIdAndIndex(hero.object().objectid(), next, "UnlockCond"));
 }
 
-Cond nextSlotSkill(const HeroData& hero, int slot, bool isLive)
+Cond nextSlotSkill(const HeroData& hero, int slot, SlotKind kind)
 {
-    const tutorial::HeroSkillSoltPB* const entry = slotOf(hero, slot, isLive);
+    const tutorial::HeroSkillSoltPB* const entry = slotOf(hero, slot, kind);
     if (!entry || slot < 1 || entry->skilldata().lv() >= HeroLT::GetPubHeroMaxLv(entry->skilldata().skillid()))
         return std::nullopt;
-    const auto cond = HeroLT::GetSkillUpCond(hero.object().objectid(), slot, entry->skilldata().lv() + 1, isLive ? 1 : 0);
+    const auto cond = HeroLT::GetSkillUpCond(hero.object().objectid(), slot, entry->skilldata().lv() + 1, int(kind));
     return cond ? fromNumbers(*cond) : std::nullopt;
 }
 
-Cond reroll(int hero, int slot, bool isLive)
+Cond reroll(int hero, int slot, SlotKind kind)
 {
-    return fromNumbers(isLive ? HeroLT::GetHeroAliveSkillSlotConfigByHeroID(hero, slot) : HeroLT::GetHeroSkillSlotConfigByHeroIdAndIndex(hero, slot));
+    return fromNumbers(kind == SlotKind::Live ? HeroLT::GetHeroAliveSkillSlotConfigByHeroID(hero, slot)
+                                              : HeroLT::GetHeroSkillSlotConfigByHeroIdAndIndex(hero, slot));
 }
 
 Cond nextLeaderPiece(int piece, int colour)
@@ -130,9 +131,9 @@ bool mayGrow(const HeroData& hero)
     return state != HeroState::BeCaptured && state != HeroState::Dead;
 }
 
-const tutorial::HeroSkillSoltPB* slotOf(const HeroData& hero, int slot, bool isLive)
+const tutorial::HeroSkillSoltPB* slotOf(const HeroData& hero, int slot, SlotKind kind)
 {
-    for (const auto& entry : isLive ? hero.liveskillsoltdatalist() : hero.skillsoltdatalist())
+    for (const auto& entry : kind == SlotKind::Live ? hero.liveskillsoltdatalist() : hero.skillsoltdatalist())
         if (entry.index() == slot)
             return &entry;
     return nullptr;

@@ -56,12 +56,12 @@ void ArenaMgr::Refresh()
     othersAsked_.reset();
 }
 
-void ArenaMgr::ReqArenaChallengeListMgr(bool needRefresh)
+void ArenaMgr::ReqArenaChallengeListMgr(Opponents whom)
 {
     tutorial::RankListPB wish;
-    wish.set_needrefresh(needRefresh);
+    wish.set_needrefresh(whom == Opponents::Others);
     ladder_.ask(wish);
-    if (needRefresh)
+    if (whom == Opponents::Others)
         othersAsked_ = engine::scheduler().clock().now();
 }
 
@@ -122,7 +122,7 @@ void ArenaMgr::ReqArenaBattleMgr(std::int64_t enemy, int rank, const std::vector
     };
     CmdPB::ask<tutorial::ArenaBattlePB>(ownGroup, CTS_ENTER_ARENA_BATTLE, wish, show, [this](const tutorial::ArenaBattlePB& reply) {
         dispatchModuleEvent({ArenaEvent::Refused});
-        ReqArenaChallengeListMgr(false);  // perhaps somebody has moved
+        ReqArenaChallengeListMgr();  // perhaps somebody has moved
         ErrHandle::Handle(reply.err());
     });
 }
@@ -146,7 +146,7 @@ void ArenaMgr::takeRankChange(const tutorial::NotityArenaRankData& push)
 {
     rankChange_ = push;
     if (push.rank() > push.prerank())  // somebody has beaten him, so others stand above him now
-        ReqArenaChallengeListMgr(false);
+        ReqArenaChallengeListMgr();
 }
 
 void ArenaMgr::choose(std::shared_ptr<const tutorial::PVEBattleRecordPB> record, bool isStored)

@@ -37,7 +37,8 @@ public:
     };
     Ready isArenaBaseDataReady() const { return {bool(base_), bool(ladder_)}; }
     void ReqArenaBaseDataMgr() { base_.ask(); }
-    void ReqArenaChallengeListMgr(bool needRefresh);
+    enum class Opponents : std::uint8_t { Same, Others };
+    void ReqArenaChallengeListMgr(Opponents whom = Opponents::Same);
     void ReqArenaRewardList() { rewards_.ask(); }
     void ReqArenaCountMgr() const;
     void ReqArenaCollCleanMgr();

@@ -64,12 +64,12 @@ void askToWear(const tutorial::EquipCard& wish)
     CmdPB::ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish);
 }
 
-void askToUpgrade(int question, ObjectId piece, ObjectId hero, bool isInstant)
+void askToUpgrade(int question, ObjectId piece, ObjectId hero, ProductionMode mode)
 {
     tutorial::UpgradeEquipDataPB wish;
     setObjectId(wish.mutable_heroid(), hero);
     setObjectId(wish.mutable_equipid(), piece);
-    wish.set_isinstant(isInstant);
+    wish.set_isinstant(mode == ProductionMode::PM_Instant);
     CmdPB::ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, question, wish);
 }
 
@@ -257,14 +257,14 @@ void EquipCardMgr::MergeGemOrMaterial(int made, std::int64_t count)
     });
 }
 
-void EquipCardMgr::sendRequestPvpUpgradeEquiplv(ObjectId piece, ObjectId hero, bool isInstant)
+void EquipCardMgr::sendRequestPvpUpgradeEquiplv(ObjectId piece, ObjectId hero, ProductionMode mode)
 {
-    askToUpgrade(CTS_UPGRADE_EQUIP_PVPLV, piece, hero, isInstant);
+    askToUpgrade(CTS_UPGRADE_EQUIP_PVPLV, piece, hero, mode);
 }
 
-void EquipCardMgr::sendRequestPvpUpgradeEquiplayer(ObjectId piece, ObjectId hero, bool isInstant)
+void EquipCardMgr::sendRequestPvpUpgradeEquiplayer(ObjectId piece, ObjectId hero, ProductionMode mode)
 {
-    askToUpgrade(CTS_UPGRADE_EQUIP_PVPLAYER, piece, hero, isInstant);
+    askToUpgrade(CTS_UPGRADE_EQUIP_PVPLAYER, piece, hero, mode);
 }
 
 void EquipCardMgr::GetRefineEquip(ObjectId piece)
@@ -277,11 +277,11 @@ void EquipCardMgr::GetreplaceEquip(ObjectId piece)
     askToRefine(CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, piece);
 }
 
-void EquipCardMgr::MergeEquip(int recipe, bool isInstant, const std::vector<int>& materials)
+void EquipCardMgr::MergeEquip(int recipe, ProductionMode mode, const std::vector<int>& materials)
 {
     tutorial::MergeEquipPB wish;
     wish.set_reelid(recipe);
-    wish.set_isinstant(isInstant);
+    wish.set_isinstant(mode == ProductionMode::PM_Instant);
     for (const int material : materials) {
         auto* const item = wish.add_item();
         item->set_key(material);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
+#include "app/constant/WholeDefineCity.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/time/TimerItem.h"
 #include "proto/EquipPB.pb.h"
@@ -51,11 +52,11 @@ public:
     void InlayGem(ObjectId piece, int gem, int slot);
     void UnloadGem(ObjectId piece, int gem, int slot, int way, int goodToBuy = 0);
     void MergeGemOrMaterial(int made, std::int64_t count);
-    void sendRequestPvpUpgradeEquiplv(ObjectId piece, ObjectId hero, bool isInstant);
-    void sendRequestPvpUpgradeEquiplayer(ObjectId piece, ObjectId hero, bool isInstant);
+    void sendRequestPvpUpgradeEquiplv(ObjectId piece, ObjectId hero, ProductionMode mode);
+    void sendRequestPvpUpgradeEquiplayer(ObjectId piece, ObjectId hero, ProductionMode mode);
     void GetRefineEquip(ObjectId piece);
     void GetreplaceEquip(ObjectId piece);
-    void MergeEquip(int recipe, bool isInstant, const std::vector<int>& materials);
+    void MergeEquip(int recipe, ProductionMode mode, const std::vector<int>& materials);
     void DisintegrateEquip(ObjectId piece);
     void DisintegrateEquipLarge(const tutorial::BreakEquipLargeData& choice);
     void ReqMergeEquipList();

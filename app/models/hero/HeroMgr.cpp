@@ -14,7 +14,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/Additions.h"
 #include "app/logic/hero/HeroPower.h"
-#include "app/logic/hero/HeroLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -56,10 +55,10 @@ void ask(int question, const tutorial::HeroData& hero)
     CmdPB::ask<tutorial::HeroData>(CMD_HERO_MODULE, question, hero);
 }
 
-void askForSlot(int question, ObjectId hero, int slot, bool isLive)
+void askForSlot(int question, ObjectId hero, int slot, HeroLogic::SlotKind kind)
 {
     tutorial::HeroData data = wish(hero);
-    (isLive ? data.add_liveskillsoltdatalist() : data.add_skillsoltdatalist())->set_index(slot);
+    (kind == HeroLogic::SlotKind::Live ? data.add_liveskillsoltdatalist() : data.add_skillsoltdatalist())->set_index(slot);
     ask(question, data);
 }
 
@@ -204,13 +203,13 @@ static bool canImproveSkill(const HeroItem* hero)
     if (!city || !hero || !HeroLogic::mayGrow(hero->data()))
         return false;
     const HeroLogic::Means means{*city, hero->data()};
-    const auto mayGrow = [&](const auto& slots, bool isLive) {
+    const auto mayGrow = [&](const auto& slots, HeroLogic::SlotKind kind) {
         return std::ranges::any_of(slots, [&](const auto& slot) {
-            return HeroLogic::isMet(means, HeroLogic::nextSlotSkill(hero->data(), slot.index(), isLive));
+            return HeroLogic::isMet(means, HeroLogic::nextSlotSkill(hero->data(), slot.index(), kind));
         });
     };
-    return HeroLogic::isMet(means, HeroLogic::nextSlot(hero->data())) || mayGrow(hero->data().skillsoltdatalist(), false) ||
-           mayGrow(hero->data().liveskillsoltdatalist(), true);
+    return HeroLogic::isMet(means, HeroLogic::nextSlot(hero->data())) || mayGrow(hero->data().skillsoltdatalist(), HeroLogic::SlotKind::Passive) ||
+           mayGrow(hero->data().liveskillsoltdatalist(), HeroLogic::SlotKind::Live);
 }
 
 void HeroMgr::noteSeals(int seal)
@@ -491,29 +490,29 @@ void HeroMgr::ReqUnlockSkill(ObjectId hero)
     ask(CTS_UNLOCK_SKILL_SLOT, wish(hero));
 }
 
-void HeroMgr::ReqRefreshSkill(ObjectId hero, int slot, bool isLive)
+void HeroMgr::ReqRefreshSkill(ObjectId hero, int slot, HeroLogic::SlotKind kind)
 {
-    askForSlot(CTS_REFRESH_SKILL, hero, slot, isLive);
+    askForSlot(CTS_REFRESH_SKILL, hero, slot, kind);
 }
 
-void HeroMgr::ReqReplaceSkill(ObjectId hero, int slot, bool isLive)
+void HeroMgr::ReqReplaceSkill(ObjectId hero, int slot, HeroLogic::SlotKind kind)
 {
-    askForSlot(CTS_REPLACE_SKILL, hero, slot, isLive);
+    askForSlot(CTS_REPLACE_SKILL, hero, slot, kind);
 }
 
-void HeroMgr::ReqUpdateSkill(ObjectId hero, int slot, bool isLive)
+void HeroMgr::ReqUpdateSkill(ObjectId hero, int slot, HeroLogic::SlotKind kind)
 {
-    askForSlot(CTS_UP_SKILL, hero, slot, isLive);
+    askForSlot(CTS_UP_SKILL, hero, slot, kind);
 }
 
 void HeroMgr::ReqAliveSkill(ObjectId hero)
 {
-    askForSlot(CTS_ALIVE_SKILL, hero, 1, true);
+    askForSlot(CTS_ALIVE_SKILL, hero, 1, HeroLogic::SlotKind::Live);
 }
 
 void HeroMgr::ReqCancelSkill(ObjectId hero)
 {
-    askForSlot(CTS_CANCEL_SKILL, hero, 1, true);
+    askForSlot(CTS_CANCEL_SKILL, hero, 1, HeroLogic::SlotKind::Live);
 }
 
 void HeroMgr::ReqBuymagic(ObjectId hero)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
+#include "app/logic/hero/HeroLogic.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/Ageing.h"
 #include "app/models/base/Exchange.h"
@@ -100,9 +101,9 @@ public:
     void UpgradeAllSkill(ObjectId hero, int skill);
     void ResetSkillPoint(ObjectId hero, int goodToBuy = 0);
     void ReqUnlockSkill(ObjectId hero);
-    void ReqRefreshSkill(ObjectId hero, int slot, bool isLive);
-    void ReqReplaceSkill(ObjectId hero, int slot, bool isLive);
-    void ReqUpdateSkill(ObjectId hero, int slot, bool isLive);
+    void ReqRefreshSkill(ObjectId hero, int slot, HeroLogic::SlotKind kind);
+    void ReqReplaceSkill(ObjectId hero, int slot, HeroLogic::SlotKind kind);
+    void ReqUpdateSkill(ObjectId hero, int slot, HeroLogic::SlotKind kind);
     void ReqAliveSkill(ObjectId hero);
     void ReqCancelSkill(ObjectId hero);
     void ReqBuymagic(ObjectId hero);

@@ -185,15 +185,15 @@ std::vector<int> ShopMgr::getRevengeShopidList()
     return {PVPLOST_SHOP_ITEM, HERO_DEATH_SHOP_ITEM, TROOP_DEATH_SHOP_ITEM};
 }
 
-void ShopMgr::BuyInShop(int managerID, int shopID, std::int64_t count, bool isUse)
+void ShopMgr::BuyInShop(int managerID, int shopID, std::int64_t count, Then then)
 {
     if (!shoplist_.contains(managerID))
         return;
     tutorial::ShopPB wish;
     wish.set_shopid(shopID);
     wish.set_count(count);
-    wish.set_use(isUse);
-    buy(CTS_REQUEST_SHOP_BUY, wish, isUse);
+    wish.set_use(then == Then::Use);
+    buy(CTS_REQUEST_SHOP_BUY, wish, then);
 }
 
 void ShopMgr::GetAndUse(int shopID, std::int64_t timeID, std::int64_t count)
@@ -202,10 +202,10 @@ void ShopMgr::GetAndUse(int shopID, std::int64_t timeID, std::int64_t count)
     wish.set_shopid(shopID);
     wish.set_count(count);
     wish.set_timeid(timeID);
-    buy(CTS_GET_AND_USE_SPEED_ITEM, wish, true);
+    buy(CTS_GET_AND_USE_SPEED_ITEM, wish, Then::Use);
 }
 
-void ShopMgr::buy(int question, const tutorial::ShopPB& wish, bool isUse)
+void ShopMgr::buy(int question, const tutorial::ShopPB& wish, Then then)
 {
     CmdPB::ask<tutorial::ShopPB>(CMD_SHOP_MODULE, question, wish, [this](const tutorial::ShopPB& reply) {
         if (take(reply))
@@ -213,7 +213,7 @@ void ShopMgr::buy(int question, const tutorial::ShopPB& wish, bool isUse)
     });
     auto& analysis = dataAnalysisMgr();
     analysis.ShopBuyItem(wish.shopid(), static_cast<int>(wish.count()));
-    if (isUse)
+    if (then == Then::Use)
         analysis.BuyAndUseItem(wish.shopid());
 }
 

@@ -37,8 +37,9 @@ public:
     bool hasCastleReward(int level) const;                  // does what that level of the castle brings still wait?
     static std::vector<int> getRevengeShopidList();
 
-    // With isUse the goods are opened or used at once. Whoever buys lets the player wait; the answer ends that.
-    void BuyInShop(int managerID, int shopID, std::int64_t count, bool isUse = false);
+    // Whoever buys lets the player wait; the answer ends that.
+    enum class Then : std::uint8_t { Keep, Use };  // or open
+    void BuyInShop(int managerID, int shopID, std::int64_t count, Then then = Then::Keep);
     void GetAndUse(int shopID, std::int64_t timeID, std::int64_t count);  // items that speed up this countdown
 
     // Growth plans: gold that comes back with more. Their events name GROW_PLAN_ITEM as the shop.
@@ -63,7 +64,7 @@ private:
         engine::Listener reopening;  // asks again when the offer is over
     };
 
-    void buy(int question, const tutorial::ShopPB& wish, bool isUse);
+    void buy(int question, const tutorial::ShopPB& wish, Then then);
     bool take(const tutorial::ShopPB& reply);
     void awaitNextBranch();
     void askPlans(int question, int shopID = 0);

@@ -107,7 +107,7 @@ int TroopTrialsMgr::nextZone() const
     return 0;
 }
 
-void TroopTrialsMgr::reqPveBattle(int zone, const Troops& troops, bool isSweep)
+void TroopTrialsMgr::reqPveBattle(int zone, const Troops& troops, TrialKind kind)
 {
     tutorial::ArmyPB wish;
     wish.mutable_trooplist()->Assign(troops.begin(), troops.end());
@@ -117,22 +117,22 @@ void TroopTrialsMgr::reqPveBattle(int zone, const Troops& troops, bool isSweep)
         for (const auto& known : chapter.zonelist())
             if (known.zoneid() == zone)
                 wish.set_chapterid(chapter.chapterid());
-    wish.set_issweep(isSweep);
-    isFighting_ = !isSweep;
-    if (isSweep)
+    wish.set_issweep(kind == TrialKind::Sweep);
+    isFighting_ = kind == TrialKind::Fight;
+    if (kind == TrialKind::Sweep)
         sweptZone_ = zone;
-    fight(CTS_REQUEST_ZONE_BATTLE, wish, isSweep);
+    fight(CTS_REQUEST_ZONE_BATTLE, wish, kind);
 }
 
 void TroopTrialsMgr::getSaodanBattleResult()
 {
-    fight(CTS_SWEEP_ZONE_AGAIN, {}, true);
+    fight(CTS_SWEEP_ZONE_AGAIN, {}, TrialKind::Sweep);
 }
 
 // The result comes by itself.
-void TroopTrialsMgr::fight(int question, const tutorial::ArmyPB& wish, bool isSweep)
+void TroopTrialsMgr::fight(int question, const tutorial::ArmyPB& wish, TrialKind kind)
 {
-    isSweep_ = isSweep;
+    last_ = kind;
     dispatchModuleEvent({TroopTrialsEvent::Marched});
     CmdPB::ask<tutorial::ArmyPB>(CMD_GAME_ZONEBATTLE, question, wish, {}, [this](const tutorial::ArmyPB& reply) {
         isFighting_ = false;

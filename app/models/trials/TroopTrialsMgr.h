@@ -7,9 +7,12 @@
 #include "proto/MiracleEventPB.pb.h"
 #include "proto/ZoneChapter.pb.h"
 
+#include <cstdint>
 #include <string>
 #include <utility>
 #include <vector>
+
+enum class TrialKind : std::uint8_t { Fight, Sweep };  // a fight is watched, a sweep only told
 
 struct TroopTrialsEvent {
     enum Kind {
@@ -36,9 +39,9 @@ public:
     int nextZone() const;  // the first that hasn't been won, 0 when all have
 
     using Troops = std::vector<tutorial::ArmyTroopPB>;
-    void reqPveBattle(int zone, const Troops& troops, bool isSweep);
+    void reqPveBattle(int zone, const Troops& troops, TrialKind kind);
     void getSaodanBattleResult();  // the last sweep once more
-    bool isSweep() const { return isSweep_; }
+    bool isSweep() const { return last_ == TrialKind::Sweep; }
     int sweptZone() const { return sweptZone_; }  // in that one; 0 before the first
     const tutorial::MailBattleResultPB& getBattleResultData() const { return lastResult_; }
     bool takeResultNews() { return std::exchange(isResultNew_, false); }  // whoever shows it takes it
@@ -57,7 +60,7 @@ public:
 
 private:
     void takeChapters(const tutorial::ChapterListPB& reply);
-    void fight(int question, const tutorial::ArmyPB& wish, bool isSweep);
+    void fight(int question, const tutorial::ArmyPB& wish, TrialKind kind);
     void takeResult(const tutorial::Mail& push);
     bool endsChapter(const tutorial::MailBattleResultPB& result) const;
     void askForComfort();
@@ -71,7 +74,7 @@ private:
     std::int64_t loser_ = 0;
     tutorial::MailBattleResultPB beaten_;  // the same, until the host has said what comfort there is
     std::string lastOfChapter_;  // the battle that won it
-    bool isSweep_ = false;
+    TrialKind last_ = TrialKind::Fight;
     int sweptZone_ = 0;
     bool isResultNew_ = false;
     bool isFighting_ = false;     // what comes of it is watched first

@@ -97,7 +97,7 @@ BarracksMgr::BarracksMgr(Svrconn& svrconn)
     });
     pieces_ = itemCenter().PIECES_GAINED.connect([this](ObjectId, int cate) {
         if (cate == objectCateID::ARMY_PIECE || cate == objectCateID::TROOP_TOTEM_PIECE)
-            refreshUnclockAndUpdate(true);
+            refreshUnclockAndUpdate();
     });
     // They stand among the goods. Their own news come after this answer.
     callbacks_.push_back(gViewEvent.addEventListener<event_login_troop_joins>([this](const auto& event) {
@@ -281,7 +281,7 @@ void BarracksMgr::UpdateData(const tutorial::CityDataPB& city)
         }
     for (const auto& [troop, item] : trooplist_)
         dispatchModuleEvent({OperateType::CHANGE, troop});
-    refreshUnclockAndUpdate(true);
+    refreshUnclockAndUpdate();
     gViewEvent.dispatchEvent(event_march_troop_change{});
 }
 
@@ -317,9 +317,9 @@ void BarracksMgr::findOffers()
 }
 
 // Several kinds may ask for the same banners: what was taken for one is no longer there for the next.
-void BarracksMgr::refreshUnclockAndUpdate(bool isUpdate)
+void BarracksMgr::refreshUnclockAndUpdate(LastNews last)
 {
-    if (!isUpdate && listIndex_ && *listIndex_ < offers_.size())
+    if (last == LastNews::Told && listIndex_ && *listIndex_ < offers_.size())
         offers_[*listIndex_].state = true;
     listIndex_.reset();
     findOffers();

@@ -81,8 +81,9 @@ public:
     void ReqTroopProductInfo();
     void ReqTroopCureList();
 
-    // The next offer: a kind that could be opened or raised. `isUpdate` looks anew, else the last one counts as told.
-    void refreshUnclockAndUpdate(bool isUpdate);
+    // The next offer: a kind that could be opened or raised, of which the player should hear.
+    enum class LastNews : std::uint8_t { Waits, Told };
+    void refreshUnclockAndUpdate(LastNews last = LastNews::Waits);
 
     // TroopView, for the rules of TroopLogic.
     int troopLevel(int troop) const override { return CheckTroopLock(troop) ? getTroopLv(troop) : 0; }

@@ -10,6 +10,7 @@
 #include "app/models/troop/BarracksMgr.h"
 
 #include <algorithm>
+#include <functional>
 
 // Which tasks about soldiers can be begun this minute, if nobody is busy.
 namespace {
@@ -25,10 +26,22 @@ bool isMeant(int wanted, int troop)
     return wanted == 0 || wanted == troop || wanted == TroopLT::GetTroopType(troop) || wanted == BarracksLogic::colourOf(troop);
 }
 
-const TaskCheck drills{TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) { return TroopTasks::trainable(target, false) != 0; }};
+int trainable(const TaskTarget& target, const std::function<bool(int)>& isOfThese)
+{
+    if (!city())
+        return 0;
+    const auto& troops = TroopLT::TroopIDList();
+    const auto found = std::ranges::find_if(troops, [&](int troop) {
+        return isOfThese(troop) && isMeant(target.object, troop) && barracksMgr().CheckTroopLock(troop) &&
+               BarracksLogic::GetCanProductMaxSize(*city(), barracksMgr(), troop) > 0;
+    });
+    return found == troops.end() ? 0 : *found;
+}
+
+const TaskCheck drills{TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) { return TroopTasks::soldiersFor(target) != 0; }};
 // The strip knows no queue of their own, so this one doesn't go without saying.
 const TaskCheck defences(TaskClass::PRODUCE_TRAP, [](const TaskTarget& target) {
-    return QueueLogic::CheckQueue(QueueType::TrapProQue) && TroopTasks::trainable(target, true) != 0;
+    return QueueLogic::CheckQueue(QueueType::TrapProQue) && TroopTasks::trapsFor(target) != 0;
 });
 const TaskCheck patients(TaskClass::CURE_ARMY, [](const TaskTarget&) {
     return city() && !HospitalLogic::GetAllTroopCureInfo(*city(), barracksMgr()).CureList.empty();
@@ -36,14 +49,12 @@ const TaskCheck patients(TaskClass::CURE_ARMY, [](const TaskTarget&) {
 
 } // namespace
 
-int TroopTasks::trainable(const TaskTarget& target, bool traps)
+int TroopTasks::soldiersFor(const TaskTarget& target)
 {
-    if (!city())
-        return 0;
-    const auto& troops = TroopLT::TroopIDList();
-    const auto found = std::ranges::find_if(troops, [&](int troop) {
-        return DefenceLogic::isTrap(troop) == traps && isMeant(target.object, troop) && barracksMgr().CheckTroopLock(troop) &&
-               BarracksLogic::GetCanProductMaxSize(*city(), barracksMgr(), troop) > 0;
-    });
-    return found == troops.end() ? 0 : *found;
+    return trainable(target, std::not_fn(DefenceLogic::isTrap));
+}
+
+int TroopTasks::trapsFor(const TaskTarget& target)
+{
+    return trainable(target, DefenceLogic::isTrap);
 }

@@ -4,7 +4,8 @@ struct TaskTarget;
 
 namespace TroopTasks {
 
-// The first kind of soldiers or traps that a target means and that can be trained now; 0 for none.
-int trainable(const TaskTarget& target, bool traps);
+// The first kind that a target means and that can be trained now; 0 for none.
+int soldiersFor(const TaskTarget& target);
+int trapsFor(const TaskTarget& target);
 
 }

@@ -34,27 +34,27 @@ void NearbyMgr::Refresh()
 void NearbyMgr::lookAround()
 {
     if (const auto home = worldMapMgr().GetCurrentCityPoint()) {
-        searchAroundMonster(*home, false);
-        sendReqAroundResource(*home, false);
+        searchAroundMonster(*home, Asker::Game);
+        sendReqAroundResource(*home, Asker::Game);
     }
 }
 
-void NearbyMgr::searchAroundMonster(const tutorial::MapPointPB& point, bool isPlayers, int lv)
+void NearbyMgr::searchAroundMonster(const tutorial::MapPointPB& point, Asker asker, int lv)
 {
     tutorial::MapDataPB request;
     *request.mutable_point() = point;
     request.set_lv(lv);
     ask(CTS_REQUEST_NEARBY_MONSTER, request, monsterList_, BattleQueue_Cate::BattleQueue_Battle);
-    if (isPlayers)
+    if (asker == Asker::Player)
         beginTimeScheduler();
 }
 
-void NearbyMgr::sendReqAroundResource(const tutorial::MapPointPB& point, bool isPlayers)
+void NearbyMgr::sendReqAroundResource(const tutorial::MapPointPB& point, Asker asker)
 {
     tutorial::MapDataPB request;
     *request.mutable_point() = point;
     ask(CTS_REQUEST_NEARBY_RESOURCE, request, resourceList_, BattleQueue_Cate::BattleQueue_GatherResource);
-    if (isPlayers)
+    if (asker == Asker::Player)
         beginTimeScheduler();
 }
 

@@ -4,6 +4,7 @@
 #include "app/logic/world/Tile.h"
 #include "engine/base/Signal.h"
 
+#include <cstdint>
 #include <memory>
 #include <set>
 #include <vector>
@@ -16,6 +17,8 @@ class MapDataPB;
 // Monsters and fields near a place. A search of the player's own lets the next one wait for a minute.
 class NearbyMgr {
 public:
+    enum class Asker : std::uint8_t { Player, Game };
+
     void Refresh();
 
     struct Found {
@@ -24,8 +27,8 @@ public:
         bool onTheWay = false;  // an own army is heading there, or coming back from there
     };
     void lookAround();  // around the own city
-    void searchAroundMonster(const tutorial::MapPointPB& point, bool isPlayers, int lv = 0);
-    void sendReqAroundResource(const tutorial::MapPointPB& point, bool isPlayers);
+    void searchAroundMonster(const tutorial::MapPointPB& point, Asker asker, int lv = 0);
+    void sendReqAroundResource(const tutorial::MapPointPB& point, Asker asker);
     std::vector<Found> getMonsterList() const { return marked(monsterList_); }
     std::vector<Found> getResourceList(int resource) const;
     std::set<Tile> found() const;

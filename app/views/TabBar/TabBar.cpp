@@ -66,11 +66,11 @@ void TabBar::tell(int number)
         listener(btn(number).tag());
 }
 
-void TabBar::switchTab(int tag, bool quiet)
+void TabBar::switchTab(int tag, How how)
 {
     const auto found = std::ranges::find(kind_.tags, tag);
     const int number = found == kind_.tags.end() ? 1 : int(found - kind_.tags.begin()) + 1;
-    if (!quiet)
+    if (how == AsTapped)
         choose(number);
     else if (kind_.drawsSelection)
         selectBtn(number);
@@ -101,10 +101,10 @@ TabBarTwoBtnLayer::TabBarTwoBtnLayer(int tab) : TabBar({.tags = {1, 2}, .drawsSe
     selectBtn(tab == 2 ? 2 : 1);
 }
 
-void TabBarTwoBtnLayer::switchTab(int tag, bool quiet)
+void TabBarTwoBtnLayer::switchTab(int tag, How how)
 {
     if (tag == btn_left->tag() || tag == btn_right->tag())
-        TabBar::switchTab(tag, quiet);
+        TabBar::switchTab(tag, how);
 }
 
 void TabBarTwoBtnLayer::tell(int number)

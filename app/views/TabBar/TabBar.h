@@ -4,6 +4,7 @@
 #include "engine/widget/Button.h"
 #include "engine/using.h"
 
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -34,7 +35,8 @@ public:
 
     void setTitle(const std::vector<std::string>& titles, Chosen listener = {});
     void selectBtn(int number);                       // from 1
-    virtual void switchTab(int tag, bool quiet = false);  // as a tap would
+    enum How : std::uint8_t { AsTapped, Quietly };
+    virtual void switchTab(int tag, How how = AsTapped);  // quietly: the screen isn't told
     void setNotice(int number, int count);            // in a badge; none for 0
     void setOpenState(const std::vector<bool>& open); // tabs that aren't open yet say so
     Button& btn(int number) const { return *buttons_.at(number - 1); }
@@ -56,7 +58,7 @@ public:
 
     void clickLeftBtn() { choose(1); }
     void clickRightBtn() { choose(2); }
-    void switchTab(int tag, bool quiet = false) override;
+    void switchTab(int tag, How how = AsTapped) override;
     void setLeftBtnListener(Chosen listener) { sides_[0] = std::move(listener); }
     void setRightBtnListener(Chosen listener) { sides_[1] = std::move(listener); }
     void setNoticeLeft(int count) { setNotice(1, count); }

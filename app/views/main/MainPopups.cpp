@@ -128,7 +128,7 @@ void MainPopups::PopwindowController()
         return;  // its screen tells of the city's output when it closes
     openNoOnlineRes();
     if (!addMainCityUpWindow())
-        barracksMgr().refreshUnclockAndUpdate(true);
+        barracksMgr().refreshUnclockAndUpdate();
 }
 
 // Without prosperity nothing else matters. The player hears of it when he comes and each time it falls to nothing; the page
@@ -237,7 +237,7 @@ void MainPopups::closeHeroUp()
 void MainPopups::endHeroUps()
 {
     isPopHeroUp_ = false;
-    barracksMgr().refreshUnclockAndUpdate(true);
+    barracksMgr().refreshUnclockAndUpdate();
     if (const auto& gains = itemCenter().GetShowItemData(); !gains.empty())
         gViewEvent.dispatchEvent(event_item_notify_show{gains});
 }
@@ -270,9 +270,9 @@ void MainPopups::openTroopUnlockUpdate(const event_open_troop_unlock_and_update&
 void MainPopups::closeTroopUnlockUpdate()
 {
     if (std::exchange(isTroopShown_, false))
-        later_ = scheduler().after(betweenWindows, [] { barracksMgr().refreshUnclockAndUpdate(false); });
+        later_ = scheduler().after(betweenWindows, [] { barracksMgr().refreshUnclockAndUpdate(BarracksMgr::LastNews::Told); });
     else
-        barracksMgr().refreshUnclockAndUpdate(true);
+        barracksMgr().refreshUnclockAndUpdate();
 }
 
 void MainPopups::showItemNotify(const event_item_notify_show& event)

@@ -21,10 +21,10 @@ Way train(int building, std::string button, int troop)
 const GuideCheck shieldWardens{guideID::op_NewTroops, [] { return barracksMgr().CheckTroopLock(LoginBonus::troop); }};
 
 const TaskWay drills(TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) {
-    return train(Build_Cate::Build_Barrack, "ring/btn_detail_new", TroopTasks::trainable(target, false));
+    return train(Build_Cate::Build_Barrack, "ring/btn_detail_new", TroopTasks::soldiersFor(target));
 });
 const TaskWay traps(TaskClass::PRODUCE_TRAP, [](const TaskTarget& target) {
-    return train(Build_Cate::Build_Wall, "ring/btn_screen", TroopTasks::trainable(target, true));
+    return train(Build_Cate::Build_Wall, "ring/btn_screen", TroopTasks::trapsFor(target));
 });
 const TaskWay patients(TaskClass::CURE_ARMY, [](const TaskTarget&) {
     return CityWays::into(Build_Cate::Build_Hospital, {"ring/btn_screen", "btn_queue_all", "btn_heal"});
