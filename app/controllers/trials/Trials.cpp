@@ -2,6 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/vip/VIPLT.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefine.h"
@@ -10,7 +11,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/trials/TrialsGetVitalityWin.h"
 #include "app/controllers/trials/TrialsPVEController.h"
-#include "app/views/shop/TrialsTopWindow.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
@@ -22,6 +22,7 @@
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/bag/ItemActions.h"
+#include "app/views/shop/TrialsTopWindow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 
@@ -29,7 +30,7 @@
 
 namespace {
 
-constexpr int highestVip = 15;
+constexpr int highestVip = VIPLT::topLevel;
 
 void offerVip(const std::string& text)
 {
