@@ -26,7 +26,7 @@ void read(const engine::Node& node, std::string path, Lines& lines)
 {
     static const std::regex runs{"[0-9]:[0-9][0-9]| ago$"};
     static const std::set<std::string> drawn{
-        "city_talk", "lab_vitality", "alliance_recommendation", "pve_fail_des_cell", "UI_Sleep", "loadingbar_time_queue"};
+        "city_talk", "lab_vitality", "alliance_recommendation", "hero_battle_lost", "UI_Sleep", "loadingbar_time_queue"};
     if (!node.isVisible() || drawn.contains(node.name()))
         return;
     if (!node.name().empty())
