@@ -2,6 +2,7 @@
 
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/arena/ArenaBattleLog.h"
 #include "app/controllers/arena/ArenaMoreInfo.h"
 #include "app/controllers/arena/ArenaSelectHeroController.h"
@@ -15,6 +16,7 @@
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/GameTip/GameTipController.h"
 #include "app/views/WindowView/SimpleTipWindow.h"

@@ -3,6 +3,7 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
+#include "app/views/technology/TechCell.h"
 #include "engine/layout/Layout.h"
 
 namespace {

@@ -9,6 +9,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityItem.h"
 #include "app/models/main/StartRequests.h"
+#include "app/models/player/PlayerMgr.h"
 
 #include <algorithm>
 #include <utility>

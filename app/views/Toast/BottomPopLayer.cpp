@@ -32,7 +32,7 @@ namespace BottomPopLayer {
 namespace {
 
 constexpr float aboveWindows = 8;
-constexpr Size toast{560, 108};
+constexpr Size sizeOfToast{560, 108};
 
 struct Kind {
     InfoType type;
@@ -126,8 +126,8 @@ float whereFewestButtons(float usual)
     const auto buttonsAt = [](float top) {
         std::set<const Node*> found;
         const Size whole = screen().size();
-        for (float x = (whole.width - toast.width) / 2; x <= (whole.width + toast.width) / 2; x += step)
-            for (float y = top; y <= top + toast.height; y += step)
+        for (float x = (whole.width - sizeOfToast.width) / 2; x <= (whole.width + sizeOfToast.width) / 2; x += step)
+            for (float y = top; y <= top + sizeOfToast.height; y += step)
                 for (const Node* const node : screen().input().touchableAt({x, whole.height - y})) {
                     if (dynamic_cast<const Button*>(node))
                         found.insert(node);

@@ -172,8 +172,8 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
     const bool isForSale = offer_.buy && !offer_.isOwned;
     get("purchase").setVisible(isForSale);
     settle();
-    constexpr float wishes = 156, purchase = 188, gap = 14;
-    const float about = get("panel_about").height() + gap;
+    constexpr float wishes = 156, purchase = 188, belowAbout = 14;
+    const float about = get("panel_about").height() + belowAbout;
     get("wishes").setPlacement({.left = 0, .right = 0, .top = about});
     fitTo(about + (offer_.mark ? wishes : 0) + (isForSale ? purchase : 0));
 

@@ -14,6 +14,7 @@
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
 
 namespace {
 

@@ -14,6 +14,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/Arrange.h"
 #include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
 
 #include <algorithm>
 #include <cmath>

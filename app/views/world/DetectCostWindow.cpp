@@ -6,6 +6,7 @@
 #include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/models/base/ErrHandle.h"
