@@ -23,8 +23,8 @@ public:
     void walkTo(Vec2 place, Seconds time);
     Vec2 goal() const { return goal_; }  // where he stands, or will
 
-    // Reaches the foe, or lets his shot go, when this time is over.
     enum class Attack : std::uint8_t { Blow, Shot };
+    // Reaches the foe, or lets his shot go, when this time is over.
     void strike(Vec2 foe, Seconds until, Attack attack, std::function<void()> released = {});
     void stopStrike();
     void act(std::string_view action);  // once, then he stands again
@@ -34,7 +34,7 @@ public:
     void flinch(float lostShare);  // away from the other side
     void fall(std::function<void()> gone);
     bool breaksDown() const { return breaksDown_; }  // too large to tip over: he falls on the spot
-    static constexpr Seconds trembles = std::chrono::milliseconds{630};  // before that
+    static constexpr Seconds trembles = std::chrono::milliseconds{630};  // before he breaks down
     void flyAway();
     void cheer();
     void rejoice();  // for a moment

@@ -82,10 +82,10 @@ void TrialStage::show(const std::vector<MarchTroop>& lines)
     settle();  // its height has to do with how many rows lie below
     const std::vector<People::Person> army = drawnUp(armyOf(lines), guards_, people->size());
     people->show(army);
-    countGuards(army);
+    placeCounts(army);
 }
 
-void TrialStage::countGuards(const std::vector<People::Person>& army)
+void TrialStage::placeCounts(const std::vector<People::Person>& army)
 {
     constexpr float aboveHeads = 12;
     std::size_t number = 0;

@@ -12,7 +12,7 @@ public:
     void show(const std::vector<MarchTroop>& lines) override;
 
 private:
-    void countGuards(const std::vector<People::Person>& people);
+    void placeCounts(const std::vector<People::Person>& army);
 
     ArmyInField guards_;
     double guardsPower_ = 0;

@@ -219,9 +219,17 @@ void GuidePlayer::hint()
     if (sinceHint_ < betweenHints || engine::rest() != engine::Rest::None || !GuideIsFinish(guideID::op_Taskbar))
         return;
     sinceHint_ = {};
-    engine::Play play{screen()};
-    // Over the buttons of a building only they themselves are worth a word.
-    const bool isRingOpen = play.shows("ring/dayuan");
+    findEnds();
+    for (const int guide : allHints())
+        if (isDue(guide) && pointOut(guide))
+            return;
+    if (std::exchange(hint_, nullptr))
+        overlay_.clear();
+}
+
+void GuidePlayer::findEnds()
+{
+    const engine::Play play{screen()};
     ends_.clear();
     for (const int guide : allHints()) {
         const auto steps = guideSteps(guide);
@@ -229,31 +237,33 @@ void GuidePlayer::hint()
         if (Node* const end = GuideIsFinish(guide) || !isWay ? nullptr : play.reachable(steps[steps.size() - 2]->target, &overlay_))
             ends_.emplace(guide, buttonOf(*end).worldBox());
     }
-    for (const int guide : allHints()) {
-        if (!isDue(guide))
-            continue;
-        const auto steps = guideSteps(guide);
-        // A step of which nothing is said may look like something else: it counts only on the way that has begun before it.
-        const auto isWorthAWord = [&](const GuideStep& step) {
-            return !step.target.empty() && (step.step == 1 || !step.text.empty()) && (!isRingOpen || step.target.starts_with("ring/"));
-        };
-        for (std::size_t i = steps.size(), seen = heeded_[guide]; i-- > seen;)
-            if (Node* const target = isWorthAWord(*steps[i]) ? play.reachable(steps[i]->target, &overlay_) : nullptr) {
-                Node& button = buttonOf(*target);
-                hint_ = steps[i];
-                hinted_ = button.worldBox();
-                return overlay_.hint(button, speaker(hint_->heroid), hint_->text,
-                                     guide == guideID::op_JoinAlliance ? [this] { acceptInvitation(); } : std::function<void()>{});
-            }
-        // What a day has brought may stand at the city's edge: it comes into view once.
-        const bool isNew = steps.front()->day > 0 && heeded_[guide] == 0 && !pointedOut_.contains(guide) && !isRingOpen;
-        if (isNew && gNavigationController && gNavigationController->GetLayerLength() == 0 && play.bringIntoView(steps.front()->target)) {
-            pointedOut_[guide] = {};
-            return;
+}
+
+bool GuidePlayer::pointOut(int guide)
+{
+    engine::Play play{screen()};
+    // Over the buttons of a building only they themselves are worth a word.
+    const bool isRingOpen = play.shows("ring/dayuan");
+    const auto steps = guideSteps(guide);
+    // A step of which nothing is said may look like something else: it counts only on the way that has begun before it.
+    const auto isWorthAWord = [&](const GuideStep& step) {
+        return !step.target.empty() && (step.step == 1 || !step.text.empty()) && (!isRingOpen || step.target.starts_with("ring/"));
+    };
+    for (std::size_t i = steps.size(), seen = heeded_[guide]; i-- > seen;)
+        if (Node* const target = isWorthAWord(*steps[i]) ? play.reachable(steps[i]->target, &overlay_) : nullptr) {
+            Node& button = buttonOf(*target);
+            hint_ = steps[i];
+            hinted_ = button.worldBox();
+            overlay_.hint(button, speaker(hint_->heroid), hint_->text,
+                          guide == guideID::op_JoinAlliance ? [this] { acceptInvitation(); } : std::function<void()>{});
+            return true;
         }
-    }
-    if (std::exchange(hint_, nullptr))
-        overlay_.clear();
+    // What a day has brought may stand at the city's edge: it comes into view once.
+    const bool isNew = steps.front()->day > 0 && heeded_[guide] == 0 && !pointedOut_.contains(guide) && !isRingOpen;
+    if (!isNew || !gNavigationController || gNavigationController->GetLayerLength() != 0 || !play.bringIntoView(steps.front()->target))
+        return false;
+    pointedOut_[guide] = {};
+    return true;
 }
 
 void GuidePlayer::acceptInvitation()

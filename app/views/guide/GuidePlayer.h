@@ -41,6 +41,8 @@ private:
 
     static int speaker(int hero);
     void hint();
+    void findEnds();
+    bool pointOut(int guide);  // false: nothing of this hint is before the player
     bool isDue(int hint) const;
     void heedHint();
     void noticeFound(Vec2 point);

@@ -29,7 +29,10 @@ namespace {
 constexpr float designSide = 100;
 constexpr auto fillTime = 500ms;
 
-// Two levels of jewels share a colour.
+const Placement inTheMiddle{.middleX = true, .middleY = true};
+const Color dimmed = Color::hex(0x707070);
+
+// The cut tells apart the two levels of jewels that share a colour.
 std::string cutOf(int object)
 {
     constexpr std::array<std::string_view, 6> cuts{"I", "II", "III", "IV", "V", "VI"};
@@ -38,9 +41,6 @@ std::string cutOf(int object)
     const auto level = static_cast<std::size_t>(EquipGemLT::GetGemLV(object).value_or(0));
     return level >= 1 && level <= cuts.size() ? std::string{cuts[level - 1]} : std::string{};
 }
-
-const Placement inTheMiddle{.middleX = true, .middleY = true};
-const Color dimmed = Color::hex(0x707070);
 
 // Trial heroes and their equipment rise in layers: white, green, green +1, green +2, blue...
 struct Layer {
@@ -137,7 +137,7 @@ void PveEquipCell::refreshData(const Cell& cell)
             if (const auto callback = cell_.callback; callback && !isTroop)
                 callback(*this);
             else if (cell_.isTopTip)
-                showObjectTip(*this, cell_.skillLv ? cell_.skillLv : int(cell_.lv.value_or(0)));
+                showObjectTip(*this, cell_.skillLv ? cell_.skillLv : static_cast<int>(cell_.lv.value_or(0)));
         });
 }
 
@@ -233,10 +233,10 @@ void PveEquipCell::setExpBarAndLable(std::int64_t gained, std::optional<std::int
 {
     if (exp_)
         exp_->remove();
-    Node& panel = *(exp_ = &addChild(loadLayout("hero_exp_gain")));
-    panel.setScale(width() / designSide);
-    auto& bar = panel.get<ProgressBar>("progressbar");
-    auto& label = panel.get<Label>("lab_exp");
+    exp_ = &addChild(loadLayout("hero_exp_gain"));
+    exp_->setScale(width() / designSide);
+    auto& bar = exp_->get<ProgressBar>("progressbar");
+    auto& label = exp_->get<Label>("lab_exp");
     label.setText(textOf("lab_add_exp", {{"EXP", gained}}));
 
     const auto part = levelTotal && *levelTotal > 0 ? std::clamp(float(now) / float(*levelTotal), 0.0f, 1.0f) : 1.0f;
