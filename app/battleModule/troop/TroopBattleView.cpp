@@ -11,6 +11,15 @@ constexpr float edge = 22, sway = 12;  // room beside the outermost, and how muc
 constexpr float landFrom = -40, landWidth = 960, landHeight = 1.25f;  // the last of the field's
 constexpr float along = 0.7f;  // so much of the front's way: who runs ahead comes to the middle, and the others aren't left behind
 
+// Who comes into sight is seen at once; whoever is no longer there leaves it slowly.
+TroopBattleView::Reach followed(const TroopBattleView::Reach& before, const TroopBattleView::Reach& all, float seconds)
+{
+    const float part = std::min(1.f, 1.2f * seconds);
+    const auto follow = [part](float from, float wish, bool isWider) { return isWider ? wish : from + (wish - from) * part; };
+    return {follow(before.left, all.left, all.left < before.left), follow(before.right, all.right, all.right > before.right),
+            follow(before.low, all.low, all.low < before.low), follow(before.high, all.high, all.high > before.high)};
+}
+
 }
 
 TroopBattleView::TroopBattleView(Node& field, Node& world, float way)
@@ -28,14 +37,9 @@ void TroopBattleView::followFront(std::function<float()> advance)
     controller_.followFront([this, advance = std::move(advance)] { return CameraController::noFront + advance() / perUnit_; });
 }
 
-// Who comes into sight is seen at once; whoever is no longer there leaves it slowly.
 void TroopBattleView::look(float seconds, const Reach& all)
 {
-    const float part = std::min(1.f, 1.2f * seconds);
-    const auto follow = [part](float before, float wish, bool isWider) { return isWider ? wish : before + (wish - before) * part; };
-    const Reach before = seen_.value_or(all);
-    seen_ = Reach{follow(before.left, all.left, all.left < before.left), follow(before.right, all.right, all.right > before.right),
-                  follow(before.low, all.low, all.low < before.low), follow(before.high, all.high, all.high > before.high)};
+    seen_ = followed(seen_.value_or(all), all, seconds);
     const auto [left, right, low, high] = *seen_;
     const Vec2 middle{field_.width() / 2, field_.height() / 2};
     zoom_ = std::clamp(std::min(field_.width() / (right - left + 2 * edge), (field_.height() - headRoom - footRoom) / (high - low)), widest, closest);

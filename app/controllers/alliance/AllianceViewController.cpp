@@ -28,12 +28,14 @@
 namespace {
 
 const ListedScreens alliance{[](ScreenList& list) { list.add<AllianceViewController>("AllianceViewController"); }};
+
 std::unique_ptr<UIViewController> ownOrNew(ObjectId /*building*/)
 {
     if (allianceBaseMgr().GetAllianceID() != 0)
         return std::make_unique<AllianceViewController>();
     return std::make_unique<AllianceCreateController>();
 }
+
 const BuildingScreen house{Build_Cate::Build_Pray, ownOrNew, noDoor};
 
 constexpr float heightOfTile = 138;
@@ -114,7 +116,7 @@ void AllianceViewController::showMenu()
         cell.setName(entry.name);
         cell.get<ItemIcon>("icon").setIconName(entry.picture);
         cell.get<Label>("lab_title").setText(textOf(entry.title));
-        cell.get<Button>("btn_open").onTap([open = entry.open] { open(); });
+        cell.get<Button>("btn_open").onTap(entry.open);
     }
 }
 

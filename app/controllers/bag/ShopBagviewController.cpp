@@ -3,8 +3,8 @@
 #include "app/config/Text.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/config/shop/ShopLT.h"
-#include "app/constant/WholeDefineShop.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineShop.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
@@ -121,10 +121,10 @@ std::vector<ItemOffer> ShopBagviewController::shopItems() const
 {
     std::vector<ItemOffer> items;
     const auto* const shelves = shopMgr().GetShopInfo(objectCateID::SHOP_ITEM);
-    const auto shelf = shelves ? shelves->find(itemType) : std::map<int, ShopMgr::Shelf>::const_iterator{};
-    if (!shelves || shelf == shelves->end())
+    const auto* const shelf = shelves ? lookUp(*shelves, itemType) : nullptr;
+    if (!shelf)
         return items;
-    for (const auto& good : shelf->second) {
+    for (const auto& good : *shelf) {
         const int shopID = good.shopid();
         const auto own = ShopLogic::GetOwnStateInfo(shopID, objectCateID::SHOP_ITEM);
         ItemOffer offer{.item = shopID,

@@ -9,14 +9,14 @@
 
 namespace {
 
-struct Host {
+struct Resident {
     std::string_view place, speaker;
 };
 // A player learns where he is from who sits there.
-constexpr std::array hosts{
-    Host{"place_council", WhoSpeaks::knight}, Host{"idle_table", WhoSpeaks::knight},   Host{"horizon_camp", WhoSpeaks::officer},
-    Host{"place_20014", WhoSpeaks::officer},  Host{"place_20001", WhoSpeaks::officer}, Host{"place_market", WhoSpeaks::goblin},
-    Host{"place_goblin", WhoSpeaks::goblin},  Host{"place_smithy", WhoSpeaks::smith},  Host{"place_study", WhoSpeaks::scholar}};
+constexpr std::array residents{
+    Resident{"place_council", WhoSpeaks::knight}, Resident{"idle_table", WhoSpeaks::knight},   Resident{"horizon_camp", WhoSpeaks::officer},
+    Resident{"place_20014", WhoSpeaks::officer},  Resident{"place_20001", WhoSpeaks::officer}, Resident{"place_market", WhoSpeaks::goblin},
+    Resident{"place_goblin", WhoSpeaks::goblin},  Resident{"place_smithy", WhoSpeaks::smith},  Resident{"place_study", WhoSpeaks::scholar}};
 
 }
 
@@ -28,8 +28,8 @@ SimpleControllerBase::SimpleControllerBase()
 void SimpleControllerBase::setHorizon(std::string_view picture)
 {
     horizon_.setPicture(picture);
-    if (const auto* const host = std::ranges::find(hosts, picture, &Host::place); host != hosts.end())
-        speaker = host->speaker;
+    if (const auto* const resident = std::ranges::find(residents, picture, &Resident::place); resident != residents.end())
+        speaker = resident->speaker;
     invalidateLayout();
 }
 

@@ -175,8 +175,6 @@ void HeroBattleLayer::nextWave()
     face_->beginWave(battle_.GetCurBattleTimes(), waves_);
 }
 
-// The end ----------------------------------------------------------------------------------------------------------------
-
 void HeroBattleLayer::endOfFight()
 {
     isOver_ = true;

@@ -31,6 +31,9 @@
 
 namespace {
 
+constexpr float widthOfBox = 180;
+constexpr int levelsInBand = 10;
+
 const BuildingScreen smithies{Build_Cate::Build_Smithy, building<ForgeController>, {"icon_function_forge", "lab_queue_craft"}};
 
 const ListedScreens forge{[](ScreenList& list) {
@@ -45,7 +48,6 @@ struct Entry {
     const char* picture;
     void (*open)();
 };
-constexpr float sideOfBox = 180;
 constexpr std::array entries{
     Entry{"gem_combine", "icon_gem_combination", [] { gNavigationController->pushNew<ObjCombineController>(objectCateID::GEM); }},
     Entry{"material_combine", "good_material_crate", [] { gNavigationController->pushNew<ObjCombineController>(objectCateID::MATERIAL); }},
@@ -158,13 +160,13 @@ EquipDecomposeController::EquipDecomposeController()
         {"levels", {}}};
     for (int colour = Colors::WHITE; colour <= Colors::ORANGE; ++colour)
         groups[1].values.emplace_back(heroTexts::colour(colour), colour);
-    for (int first = 1; first <= 61; first += 10)
-        groups[2].values.emplace_back(fmt::format("{}–{}", first, first + 9), first);
+    for (int first = 1; first <= 61; first += levelsInBand)
+        groups[2].values.emplace_back(fmt::format("{}–{}", first, first + levelsInBand - 1), first);
     for (int number = 0; const Group& group : groups) {
         for (const auto& [text, value] : group.values) {
             auto& box = get(group.place).add<CheckBox>();
             applyStyle(box, "check");
-            box.setWidth(sideOfBox);
+            box.setWidth(widthOfBox);
             box.setText(text);
             keep(box.changed().connect([this](bool) { refresh(); }));
             boxes_.push_back({number, value, &box});
@@ -185,7 +187,6 @@ void EquipDecomposeController::refresh()
 
 tutorial::BreakEquipLargeData EquipDecomposeController::choice() const
 {
-    constexpr int levelsInBand = 10;
     tutorial::BreakEquipLargeData choice;
     for (const Box& box : boxes_) {
         if (!box.box->isChecked())

@@ -177,7 +177,7 @@ void MailController::refreshViewdata()
     std::vector<MailEntry> entries;
     for (const MailPtr& letter : letters) {
         entries.push_back({letter, this});
-        if (!ticked_.empty() && ticked_.contains(letter->mailid()))
+        if (ticked_.contains(letter->mailid()))
             stillTicked.insert(letter->mailid());
     }
     ticked_ = std::move(stillTicked);

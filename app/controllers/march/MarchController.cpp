@@ -51,6 +51,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr float heightOfTroop = 132;
+constexpr int savedToMarch = 1;  // the kind of a line-up; others stand on the wall
+
 const ListedScreens marchScreen{[](ScreenList& list) {
     list.add<MarchController>("MarchController", [] { return std::make_unique<MarchController>(MarchParam{.point = Tile{1, 176, 72}.point()}); });
     list.add<MarchController>("MarchConfigController", [] {
@@ -97,13 +100,21 @@ const MakerOf<MarchParam, UIViewController> marches{[](const MarchParam& param) 
     return nullptr;
 }};
 
-constexpr float heightOfTroop = 132;
-constexpr int savedToMarch = 1;  // the kind of a line-up; others stand on the wall
-
 void showOf(Label& label, double now, double most)
 {
     label.setText(functionCommon::convertkDecimalStyle(std::int64_t(now)) + " / " + functionCommon::convertkDecimalStyle(std::int64_t(most)));
     applyStyle(label, now > most ? "label.missing" : "label");
+}
+
+// What they can carry, of the good that lies there.
+double loadOf(const ArmyMgr::Troops& troops, const BlockPtr& target)
+{
+    double load = 0;
+    for (const auto& row : troops)
+        load += BattleLogic::GetArmyLoadLimit(toObjectId(row.heroid()), row);
+    if (target && target->GetBlockCate() == MapBlockCate::Block_Resources)
+        load /= MarchLogic::weightOf(static_cast<int>(target->GetLastResource().key()));
+    return load;
 }
 
 } // namespace
@@ -500,12 +511,8 @@ void MarchController::showFriend()
 void MarchController::refresh()
 {
     const ArmyMgr::Troops troops = army();
-    double load = 0;
-    for (const auto& row : troops)
-        load += BattleLogic::GetArmyLoadLimit(toObjectId(row.heroid()), row);
     const BlockPtr target = needsWay() ? worldMapMgr().GetPointData(param_.point) : nullptr;
-    if (target && target->GetBlockCate() == MapBlockCate::Block_Resources)
-        load /= MarchLogic::weightOf(static_cast<int>(target->GetLastResource().key()));
+    double load = loadOf(troops, target);
     const auto armies = functionCommon::getTroopArmyMax();
     showSlowCastle();
     showFoes();

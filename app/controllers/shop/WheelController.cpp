@@ -81,10 +81,10 @@ WheelController::WheelController()
                        {"lab_points", lab_points},
                        {"lab_left", lab_left},
                        {"btn_select", btn_select},
-                       {"btn_right", btn_right}});
+                       {"btn_right", btn_right},
+                       {"strips", strips}});
     for (int i = 1; i <= stripCount; ++i)
         strips_.push_back(&layout.get("strip_" + std::to_string(i)));
-    bindNodes(layout, {{"strips", strips}});
     keep(screen().resized().connect([this] { fitStrips(); }));
     disc->hub().onTap([this] { push(); });
     btn_select->onTap([this] { drawAnother(); });

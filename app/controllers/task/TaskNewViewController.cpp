@@ -31,6 +31,11 @@ const ListedScreens taskNew{[](ScreenList& list) {
 constexpr float belowTabs = 186;
 constexpr const char* taskTitles[]{"task_title", "achieventment_title", "achievement_powers"};
 
+void addHeading(Node& list, const std::string& text)
+{
+    list.addChild(loadLayout("heading")).get<Label>("lab_title").setText(textOf(text));
+}
+
 // What comes next with its reward, then what waits to be fetched, then one of each kind.
 class TaskViewController final : public Node {
 public:
@@ -43,10 +48,6 @@ public:
     }
 
 private:
-    void addHeading(const char* text)
-    {
-        get<ScrollView>("list").content().addChild(loadLayout("heading")).get<Label>("lab_title").setText(textOf(text));
-    }
     void refresh()
     {
         Node& list = get<ScrollView>("list").content();
@@ -64,7 +65,7 @@ private:
             panel.setRoom(std::min(screen().size().height - belowTabs - headingAndEdges - heightOfRow * float(others.size()), most));
             showScene(panel, *first);
         }
-        addHeading(first || !others.empty() ? "task_cate_2610" : "task_none");
+        addHeading(list, first || !others.empty() ? "task_cate_2610" : "task_none");
         for (const tutorial::TaskPB& task : others)
             list.add<TaskPanel>(TaskPanel::Kind::Common, task);
     }
@@ -105,7 +106,7 @@ private:
     {
         Node& list = get<ScrollView>("list").content();
         if (!tasks.empty())
-            list.addChild(loadLayout("heading")).get<Label>("lab_title").setText(textOf(heading));
+            addHeading(list, heading);
         for (const tutorial::TaskPB& task : tasks)
             list.add<TaskPanel>(TaskPanel::Kind::Common, task);
     }

@@ -28,13 +28,13 @@
 #include "app/views/march/ArmyWindow.h"
 #include "app/views/march/DispatchLayer.h"
 #include "app/views/march/MapArmyAnimationLayer.h"
+#include "app/views/march/PlaceView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/world/AllianceDeclareWindow.h"
 #include "app/views/world/DetectCostWindow.h"
-#include "app/views/march/PlaceView.h"
 #include "app/views/world/TileWindow.h"
-#include "engine/effect/Timeline.h"
 #include "engine/effect/Figure.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -103,6 +103,19 @@ public:
     }
 };
 
+void addHonours(std::vector<ThroneRow::Entry>& rows)
+{
+    if (const auto ranking = rankingMgr().GetRankList(RankingListType::PL_THRONE_WAR_HONOR))
+        for (const auto& place : ranking->rankinglist())
+            rows.push_back({.id = place.id(),
+                            .icon = std::to_string(std::max(2047, place.allheraldrytop())),
+                            .name = nameWithTag(place.alliancetag(), place.alliancename()),
+                            .about = textOf("throne_rank", {{"rank", place.ranking()}}),
+                            .sign = "sign_crown",
+                            .number = functionCommon::convertkDecimalStyle(std::int64_t(place.score())),
+                            .isOwn = place.id() == ownAlliance::id()});
+}
+
 std::int64_t soldiersIn(const std::vector<tutorial::ArmyTroopPB>& troops)
 {
     std::int64_t sum = 0;
@@ -160,7 +173,8 @@ void ThroneAttackController::viewDidLoad()
     choose(site_);
     timer_ = engine::scheduler().every(1s, [this] { showTime(); });
     news_ = engine::scheduler().every(10s, [this, wasWar = false]() mutable {
-        if (std::exchange(wasWar, isWar()) || wasWar)
+        const bool isNow = isWar();
+        if (std::exchange(wasWar, isNow) || isNow)  // and once after its end
             askForNews();
     });
 }
@@ -250,25 +264,30 @@ void ThroneAttackController::drawLand()
     const auto home = worldMapMgr().GetCurrentCityPoint();
     if (const BlockPtr city = home ? worldMapMgr().GetPointData(*home) : nullptr)
         home_ = &addPlace("site_home", placeLook(*city).picture, placeOf(*home), [this] { callHome(); });
-    for (const GuardianRow& row : L_Guardian()) {
-        // Each stands beside the barracks that he guards.
-        const auto isNearer = [&row](const ThroneSite& one, const ThroneSite& other) {
-            return distance({0, one.x, one.y}, {0, row.x, row.y}) < distance({0, other.x, other.y}, {0, row.x, row.y});
-        };
-        const int site = std::min_element(L_Throne().begin() + 1, L_Throne().end(), isNearer)->BlockID;
-        const Spot& spot = *std::ranges::find(spots, site, &Spot::site);
-        Figure& guardian = panel_scene->add<Figure>(guardianFigure);
-        const float beside = spot.x > 0.7f ? -84 : 84;
-        guardian.setPosition({panel_scene->width() * spot.x + beside, panel_scene->height() * spot.y - 30});
-        guardian.setScale(1.1f);
-        guardian.setOrder(100);
-        guardian.setName("guardian_" + std::to_string(row.BlockID));
-        guardians_.emplace_back(&guardian, Tile{playerMgr().GetKingdom(), row.x, row.y});
-        guardian.onTap([point = Tile{playerMgr().GetKingdom(), row.x, row.y}.point()] { showTileWindow(point); });
-    }
+    for (const GuardianRow& row : L_Guardian())
+        addGuardian(row);
     for (const Spot& spot : spots)
         sites_[spot.site] = &addPlace("site_" + std::to_string(spot.site), spot.site == Thorne::Throne ? "30000_3" : "map_barracks",
                                       {panel_scene->width() * spot.x, panel_scene->height() * spot.y}, [this, site = spot.site] { choose(site); });
+}
+
+// Each stands beside the barracks that he guards.
+void ThroneAttackController::addGuardian(const GuardianRow& row)
+{
+    const auto isNearer = [&row](const ThroneSite& one, const ThroneSite& other) {
+        return distance({0, one.x, one.y}, {0, row.x, row.y}) < distance({0, other.x, other.y}, {0, row.x, row.y});
+    };
+    const int site = std::min_element(L_Throne().begin() + 1, L_Throne().end(), isNearer)->BlockID;
+    const Spot& spot = *std::ranges::find(spots, site, &Spot::site);
+    const float beside = spot.x > 0.7f ? -84 : 84;
+    const Tile tile{playerMgr().GetKingdom(), row.x, row.y};
+    Figure& guardian = panel_scene->add<Figure>(guardianFigure);
+    guardian.setPosition({panel_scene->width() * spot.x + beside, panel_scene->height() * spot.y - 30});
+    guardian.setScale(1.1f);
+    guardian.setOrder(100);
+    guardian.setName("guardian_" + std::to_string(row.BlockID));
+    guardian.onTap([point = tile.point()] { showTileWindow(point); });
+    guardians_.emplace_back(&guardian, tile);
 }
 
 engine::Node& ThroneAttackController::addPlace(const std::string& name, std::string_view picture, Vec2 at, std::function<void()> tap)
@@ -391,7 +410,7 @@ void ThroneAttackController::showRows()
     const bool isFought = block && isWar();
     for (const ArmyOnMap& army : isFought ? block->GetThroneData() : std::vector<ArmyOnMap>{}) {
         const std::int64_t id = army.march->armyinfo().armyid();
-        const auto choose = [this, army] {
+        const auto askWhereTo = [this, army] {
             moving_ = army;
             refreshViewdata();
         };
@@ -399,7 +418,7 @@ void ThroneAttackController::showRows()
                         .icon = "sign_flag_variant",
                         .name = textOf("throne_own_army"),
                         .number = functionCommon::convertkDecimalStyle(army.peopleCount),
-                        .acts = {{textOf("throne_move"), choose}, {textOf("btn_tittle_back"), [this, id] { sendHome(id); }}},
+                        .acts = {{textOf("throne_move"), askWhereTo}, {textOf("btn_tittle_back"), [this, id] { sendHome(id); }}},
                         .isOwn = true});
     }
     const event_throne_investigate* const found = garrison();
@@ -415,15 +434,7 @@ void ThroneAttackController::showRows()
                         .number = functionCommon::convertkDecimalStyle(soldiersIn(army.troopList)),
                         .acts = {{textOf("btn_tittle_look"), [troops = army.troopList] { showTroopTable(troops); }}}});
     }
-    if (const auto ranking = rankingMgr().GetRankList(RankingListType::PL_THRONE_WAR_HONOR))
-        for (const auto& place : ranking->rankinglist())
-            rows.push_back({.id = place.id(),
-                            .icon = std::to_string(std::max(2047, place.allheraldrytop())),
-                            .name = nameWithTag(place.alliancetag(), place.alliancename()),
-                            .about = textOf("throne_rank", {{"rank", place.ranking()}}),
-                            .sign = "sign_crown",
-                            .number = functionCommon::convertkDecimalStyle(std::int64_t(place.score())),
-                            .isOwn = place.id() == ownAlliance::id()});
+    addHonours(rows);
     get("lab_none").setVisible(rows.empty());
     list->show<ThroneRow>(std::move(rows));
 }

@@ -14,6 +14,8 @@
 #include <utility>
 #include <vector>
 
+struct GuardianRow;
+
 // The war for the throne at a glance: the throne, its barracks and guardians and the own city on one map, with all that
 // can be done at the site that was tapped. After the war: who is king.
 class ThroneAttackController final : public SimpleControllerBase {
@@ -40,6 +42,7 @@ private:
     void callHome();
     void sendHome(std::int64_t army);
     void sendOn(std::int64_t army, int site);
+    void addGuardian(const GuardianRow& row);
     Node& addPlace(const std::string& name, std::string_view picture, Vec2 at, std::function<void()> tap);
 
     BlockPtr blockOf(int site) const;

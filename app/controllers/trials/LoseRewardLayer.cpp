@@ -17,6 +17,8 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int MAX_TIME = 3;

@@ -1,6 +1,5 @@
 #include "app/controllers/trials/TrialsController.h"
 
-#include "app/core/Landscape.h"
 #include "app/battleModule/creature/CreatureFactory.h"
 #include "app/battleModule/troop/BaseLegion.h"
 #include "app/component/events/ItemEvents.h"
@@ -18,6 +17,7 @@
 #include "app/controllers/trials/Trials.h"
 #include "app/controllers/trials/TrialsChapterController.h"
 #include "app/controllers/trials/TrialsChapterSelectLayer.h"
+#include "app/core/Landscape.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"

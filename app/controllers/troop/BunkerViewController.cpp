@@ -66,6 +66,11 @@ std::int64_t owned(int object)
     return static_cast<std::int64_t>(itemMgr().ownedCount({object, 0}));
 }
 
+int priceInGoods()
+{
+    return BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, ownCity().GetBuildingLevel(Build_Cate::Build_Bunker).lv);
+}
+
 Soldiers atHome()
 {
     Soldiers soldiers = barracksMgr().troopsIn(TroopState::Troop_Idle);
@@ -90,10 +95,7 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
         const std::string number = std::to_string(offer);
         const auto hours = std::chrono::duration_cast<std::chrono::hours>(row->Time).count();
         get<Label>("lab_hours_" + number).setText(textOf("text_bunker_btn_protect", {{"num", hours}}));
-        const auto price =
-            offer == paidInGoods
-                ? std::int64_t{BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, ownCity().GetBuildingLevel(Build_Cate::Build_Bunker).lv)}
-                : static_cast<std::int64_t>(row->Cond.value(objectCateID::GOLD));
+        const auto price = offer == paidInGoods ? std::int64_t{priceInGoods()} : static_cast<std::int64_t>(row->Cond.value(objectCateID::GOLD));
         auto& button = get<Button>("btn_protect_" + number);
         button.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price));
         if (offer != paidInGoods)  // they are chosen in a window
@@ -158,8 +160,24 @@ void BunkerViewController::refresh()
         count = std::min(count, home.contains(troop) ? home.at(troop) : 0);
     std::erase_if(chosen_, [](const auto& entry) { return entry.second <= 0; });
 
+    showCards(hidden);
+    showRoom(isProtected ? hidden : chosen_);
+    showScene(isProtected ? hidden : chosen_);
+    get("panel_choice").setVisible(!isProtected);
+    get("img_bunker_bottom").setVisible(!isProtected);
+    get("img_bunker_isProtect").setVisible(isProtected);
+    for (int offer = 1; offer <= 3; ++offer)
+        get<Button>("btn_protect_" + std::to_string(offer)).setEnabled(!chosen_.empty());
+    if (isProtected)
+        showTime();
+}
+
+void BunkerViewController::showCards(const Soldiers& hidden)
+{
+    const bool isProtected = !hidden.empty();
+    const Soldiers soldiers = isProtected ? hidden : atHome();
     std::vector<TroopCard> cards;
-    for (const auto& [troop, count] : isProtected ? hidden : home) {
+    for (const auto& [troop, count] : soldiers) {
         const auto wish = chosen_.find(troop);
         cards.push_back({.troop = troop, .level = barracksMgr().getTroopLv(troop), .count = count});
         if (isProtected)
@@ -173,22 +191,21 @@ void BunkerViewController::refresh()
     get<Button>("btn_queue_all").setEnabled(!cards.empty());
     place->shareRoom(*list, heightOfCard * float((cards.size() + 2) / 3));
     list->show<TroopCellLayer>(std::move(cards));
+}
 
-    const Soldiers& inside = isProtected ? hidden : chosen_;
+void BunkerViewController::showRoom(const Soldiers& inside)
+{
     const std::int64_t taken = people(inside);
     auto& bar = get<ProgressBar>("loadingbar_bunker");
     bar.setPercent(room() > 0 ? std::min(100.0f, 100 * static_cast<float>(taken) / static_cast<float>(room())) : 0);
     bar.setText(
         valueText(textOf("citywall_people_lab"), functionCommon::convertkDecimalStyle(taken) + " / " + functionCommon::convertkDecimalStyle(room())));
-    showScene(inside);
+}
 
-    get("panel_choice").setVisible(!isProtected);
-    get("img_bunker_bottom").setVisible(!isProtected);
-    get("img_bunker_isProtect").setVisible(isProtected);
-    for (int offer = 1; offer <= 3; ++offer)
-        get<Button>("btn_protect_" + std::to_string(offer)).setEnabled(!chosen_.empty());
+void BunkerViewController::showTime()
+{
     const auto& state = bunkerMgr().getProtectTroopMsg();
-    if (!isProtected || !state || !state->has_timeinfo())
+    if (!state || !state->has_timeinfo())
         return;
     const TimeInfoPtr time{state, state->mutable_timeinfo()};
     if (!time_) {
@@ -237,8 +254,7 @@ void BunkerViewController::hide(int offer)
             return ErrHandle::PopGoToRecharge();
         return send(offer, {});
     }
-    const int price = BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, ownCity().GetBuildingLevel(Build_Cate::Build_Bunker).lv);
-    openWindow<BunkerResourcesController>(price, [this](const PairList& goods) { send(paidInGoods, goods); });
+    openWindow<BunkerResourcesController>(priceInGoods(), [this](const PairList& goods) { send(paidInGoods, goods); });
 }
 
 void BunkerViewController::send(int offer, const PairList& price)

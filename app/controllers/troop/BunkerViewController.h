@@ -22,6 +22,9 @@ private:
     void viewDidLoad() override;
     void refreshViewdata() override { refresh(); }
     void refresh();
+    void showCards(const Soldiers& hidden);  // who could hide, when nobody does
+    void showRoom(const Soldiers& inside);
+    void showTime();
     void showScene(const Soldiers& soldiers);
     void choose(int troop);
     void hide(int offer);

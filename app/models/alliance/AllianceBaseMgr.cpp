@@ -45,13 +45,15 @@ std::vector<std::int64_t> idsOf(const auto& list, auto id)
     return ids;
 }
 
+enum class Asking { Players, Alliances };
+
 // Somebody waits for an answer: who plays hears of it wherever he is.
-void tellOfNew(const std::vector<std::int64_t>& known, const std::vector<std::int64_t>& now, std::string_view text, const std::string& screen,
-               bool arePlayers = false)
+void tellOfNew(Asking who, const std::vector<std::int64_t>& known, const std::vector<std::int64_t>& now, std::string_view text,
+               const std::string& screen)
 {
     const auto added = std::ranges::find_if(now, [&](std::int64_t id) { return std::ranges::find(known, id) == known.end(); });
     if (added != now.end())
-        screens().showToast({.type = InfoType::News, .value = arePlayers ? *added : 0, .name = textOf(text), .screen = screen});
+        screens().showToast({.type = InfoType::News, .value = who == Asking::Players ? *added : 0, .name = textOf(text), .screen = screen});
 }
 
 } // namespace
@@ -232,7 +234,7 @@ void AllianceBaseMgr::ReqOwnAlliance()
         ReqAllianceInfoByAID(GetAllianceID());
         askForPlayers(CTS_ALLIANCE_GET_APPLYLIST, {}, &Alliance::applylist, &Reply::applylist, [this](const auto&) {
             const auto known = std::exchange(knownApplicants_, GetAllianceApplyList());
-            tellOfNew(known, knownApplicants_, "alliance_news_applied", "AllianceApplicationController", true);
+            tellOfNew(Asking::Players, known, knownApplicants_, "alliance_news_applied", "AllianceApplicationController");
         });
         askForPlayers(CTS_ALLIANCE_GET_INVITELIST, {}, &Alliance::invitelist, &Reply::invitelist);
         askForPlayers(CTS_ALLIANCE_GET_BLACKLIST, {}, &Alliance::blacklist, &Reply::blacklist);
@@ -280,7 +282,7 @@ void AllianceBaseMgr::takeInvitations(const Reply& reply)
 {
     const auto known = std::exchange(invitations_, idsOf(reply.playerinvitelist(), &tutorial::AllianceApplyPB::aid));
     changed(0);
-    tellOfNew(known, invitations_, "alliance_news_invited", "AllianceCreateController");
+    tellOfNew(Asking::Alliances, known, invitations_, "alliance_news_invited", "AllianceCreateController");
 }
 
 void AllianceBaseMgr::joinAlliance()

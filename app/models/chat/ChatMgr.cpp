@@ -71,6 +71,22 @@ std::int64_t ownAlliance()
     return allianceBaseMgr().GetAllianceID();
 }
 
+// Friends go there together, and it lasts an hour.
+void callToThrone(const ChatDataPB& line)
+{
+    screens().showToast(
+        {.type = InfoType::News,
+         .name = ChatTexts::contentOf(line),
+         .screen = "ThroneAttackController",
+         .isOver = [until = engine::scheduler().now() + (line.content() == "0" ? 60min : 5min)] { return engine::scheduler().now() > until; }});
+}
+
+bool isGiftOfFriend(const ChatDataPB& line)
+{
+    const bool isGold = line.messageid() == ChatCate::Chat_RedPack || line.messageid() == ChatCate::Chat_RedPack_System;
+    return isGold && line.chattype() == ChatType::UNION_CHAT && !isOwn(line);
+}
+
 } // namespace
 
 ChatMgr::ChatMgr(Svrconn& svrconn)
@@ -222,12 +238,8 @@ void ChatMgr::AddChat(const ChatDataPB& line, bool isLive)
     const bool isCry = line.chattype() == ChatType::MARQUEE_CHAT;
     if (isCry && (isLive || line.messageid() != ChatCate::Chat_Player_Send))
         popMarquee(line);
-    if (isLive && line.messageid() == ChatCate::Chat_Throne_Begin)  // friends go there together, and it lasts an hour
-        screens().showToast(
-            {.type = InfoType::News,
-             .name = ChatTexts::contentOf(line),
-             .screen = "ThroneAttackController",
-             .isOver = [until = engine::scheduler().now() + (line.content() == "0" ? 60min : 5min)] { return engine::scheduler().now() > until; }});
+    if (isLive && line.messageid() == ChatCate::Chat_Throne_Begin)
+        callToThrone(line);
     if (isCry && line.messageid() != ChatCate::Chat_Player_Send)
         return;
     if (!isCry && line.chattype() != ChatType::SYSTEM_MESSAGE_CHAT && commentMgr().CheckInBlackList(line.playerid()))
@@ -246,8 +258,7 @@ void ChatMgr::AddChat(const ChatDataPB& line, bool isLive)
     if (!isLive)
         return;
     changed(talks_[keyOf(line)].back());
-    const bool isGold = line.messageid() == ChatCate::Chat_RedPack || line.messageid() == ChatCate::Chat_RedPack_System;
-    if (isGold && line.chattype() == ChatType::UNION_CHAT && !isOwn(line))
+    if (isGiftOfFriend(line))
         screens().showToast(
             {.type = InfoType::News, .value = line.playerid(), .name = ChatTexts::previewOf(line), .screen = "ChatController_alliance"});
 }

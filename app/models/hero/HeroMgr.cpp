@@ -3,10 +3,10 @@
 #include "app/component/events/HeroEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
+#include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/config/object/ObjectLT.h"
-#include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineHero.h"
@@ -77,18 +77,18 @@ void askToLearn(int question, ObjectId id, int skill)
 HeroMgr::HeroMgr(Svrconn& svrconn)
     : tavern_(svrconn, CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO), trialPoints_(svrconn, CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA)
 {
-    tavernCame_ = tavern_.came().connect([this](bool) {
+    const auto tellOfTavern = [this] {
         dispatchModuleEvent({HeroEvent::Tavern});
         gViewEvent.dispatchEvent(event_hero_recruit_info{});
+    };
+    tavernCame_ = tavern_.came().connect([this, tellOfTavern](bool) {
+        tellOfTavern();
         // The next free round is news, too.
         if (const std::int64_t wait = tavern_ ? tavern_.left(tavern_->cdtime()) : 0; wait > 0)
-            nextRound_ = engine::scheduler().after(std::chrono::seconds{wait + 1}, [this] {
-                dispatchModuleEvent({HeroEvent::Tavern});
-                gViewEvent.dispatchEvent(event_hero_recruit_info{});
-            });
+            nextRound_ = engine::scheduler().after(std::chrono::seconds{wait + 1}, tellOfTavern);
     });
     pointsCame_ = trialPoints_.came().connect([this](bool) { dispatchModuleEvent({HeroEvent::TrialPoints}); });
-    // VIP leaves room for more of them, and the host reckons them when it is asked.
+    // VIP leaves room for more points, and the host reckons them when it is asked.
     const auto askPoints = [this] {
         if (trialPoints_)
             trialPoints_.ask();
@@ -155,9 +155,8 @@ void HeroMgr::UpdateData(const StoreRecord& record)
     sort();
     noteGrowth(before, hero);
 
-    const int was = before.baseproperty().state();
     if (!HeroLogic::mayGrow(before) && HeroLogic::mayGrow(hero.data())) {
-        const bool wasDead = was == HeroState::Dead;
+        const bool wasDead = before.baseproperty().state() == HeroState::Dead;
         if (wasDead && id == called_)
             called_ = {};  // the cemetery tells of him
         else
