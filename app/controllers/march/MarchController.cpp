@@ -106,6 +106,18 @@ void showOf(Label& label, double now, double most)
     applyStyle(label, now > most ? "label.missing" : "label");
 }
 
+// None for the first tab, 0: there the player chooses freely.
+std::vector<tutorial::CityArmyConfigRowPB> savedLineUp(int tab)
+{
+    std::vector<tutorial::CityArmyConfigRowPB> rows;
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    if (tab > 0 && city)
+        for (const auto& saved : city->armyConfigs().outconfig())
+            if (saved.index() == tab)
+                rows.insert(rows.end(), saved.config().begin(), saved.config().end());
+    return rows;
+}
+
 // What they can carry, of the good that lies there.
 double loadOf(const ArmyMgr::Troops& troops, const BlockPtr& target)
 {
@@ -229,20 +241,16 @@ void MarchController::showTab(int tag)
     get("lab_hint").setVisible(false);
     lines_.clear();
     readTroops();
-    const CityItem* const city = cityMgr().GetCurrentCityItem();
-    if (tab_ > 0 && city)
-        for (const auto& saved : city->armyConfigs().outconfig())
-            if (saved.index() == tab_)
-                for (const auto& row : saved.config()) {
-                    if (!lineOf(row.id()))
-                        lines_.push_back({.troop = row.id()});
-                    MarchTroop& line = *lineOf(row.id());
-                    line.wanted = row.count();
-                    line.count = std::min(row.count(), line.atHome);
-                    const ObjectId hero = toObjectId(row.object());
-                    if (std::ranges::count(BattleLogic::GetCurCityIdleHeroList(), hero) > 0)
-                        line.hero = hero;
-                }
+    for (const auto& row : savedLineUp(tab_)) {
+        if (!lineOf(row.id()))
+            lines_.push_back({.troop = row.id()});
+        MarchTroop& line = *lineOf(row.id());
+        line.wanted = row.count();
+        line.count = std::min(row.count(), line.atHome);
+        const ObjectId hero = toObjectId(row.object());
+        if (std::ranges::count(BattleLogic::GetCurCityIdleHeroList(), hero) > 0)
+            line.hero = hero;
+    }
     sortLines();
     btn_all->setTitle(textOf(tab_ == 0 ? "all_queue" : "troop_march_army_4"));
     fillList();
