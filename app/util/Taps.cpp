@@ -25,6 +25,7 @@
 #include <iterator>
 #include <map>
 #include <optional>
+#include <span>
 #include <vector>
 
 namespace functionCommon {
@@ -167,6 +168,17 @@ void collectTaking(const Node& node, std::vector<Rect>& boxes)
         collectTaking(*child, boxes);
 }
 
+bool isBeside(const Rect& box, Vec2 finger)
+{
+    return finger.x < box.x - nearFinger || finger.x > box.x + box.width + nearFinger;
+}
+
+// Once the box has moved up by `way`.
+bool wouldMeet(const Rect& box, Vec2 finger, float way)
+{
+    return !isBeside(box, finger) && box.y + way < finger.y + nearFinger && finger.y - nearFinger < box.y + box.height + way;
+}
+
 bool mayTap(Node& widget)
 {
     if (!global.btnStatus)
@@ -226,25 +238,22 @@ float wayFromFinger(const Node& panel, float room)
     // The last tap comes first. The others lie in windows below this one, where a price would have to ask.
     std::vector<Vec2> fingers{input().quickTaps().place()};
     std::ranges::copy(history.placesInWindows(), std::back_inserter(fingers));
-    const auto isBeside = [](const Rect& box, Vec2 finger) { return finger.x < box.x - nearFinger || finger.x > box.x + box.width + nearFinger; };
     std::vector<float> ways{0};
     for (const Rect& box : boxes)
         for (const Vec2 finger : fingers)
             if (!isBeside(box, finger))
                 ways.insert(ways.end(), {finger.y - box.y + nearFinger, finger.y - box.y - box.height - nearFinger});
     std::ranges::sort(ways, {}, [](float way) { return std::abs(way); });
-    const auto shortest = [&](std::size_t most) -> std::optional<float> {
+    const auto shortestFrom = [&](std::span<const Vec2> those) -> std::optional<float> {
         const auto leadsAway = [&](float way) {
             return std::abs(way) <= room && std::ranges::none_of(boxes, [&](const Rect& box) {
-                       return std::any_of(fingers.begin(), fingers.begin() + std::ptrdiff_t(most), [&](Vec2 finger) {
-                           return !isBeside(box, finger) && box.y + way < finger.y + nearFinger && finger.y - nearFinger < box.y + box.height + way;
-                       });
+                       return std::ranges::any_of(those, [&](Vec2 finger) { return wouldMeet(box, finger, way); });
                    });
         };
         const auto way = std::ranges::find_if(ways, leadsAway);
         return way == ways.end() ? std::nullopt : std::optional(*way);
     };
-    return shortest(fingers.size()).value_or(shortest(1).value_or(0));
+    return shortestFrom(fingers).value_or(shortestFrom({&fingers.front(), 1}).value_or(0));
 }
 
 void setTapSound(Node& widget, std::string_view sound)

@@ -45,6 +45,7 @@ bool isLong(int troop, float width)
 {
     return TroopLT::GetTroopType(troop) == TroopType::Siege && widthOf(BaseLegion::figureOf(troop, true)) > width;
 }
+
 bool isEngine(int troop)
 {
     constexpr float cartAndCrew = 105;
@@ -76,8 +77,8 @@ Formation formationOf(int troop, int rows)
         return {.room = {150, 84}, .rows = 2, .ranks = 1, .slant = 26};
     if (isEngine(troop))
         return {.room = {110, 44}, .rows = BaseLegion::fewestRows, .ranks = 1, .slant = 9};
-    const float slant = rows > BaseLegion::fewestRows ? 0.f : 9.f;
     const bool isWall = rows > BaseLegion::fewestRows;  // high enough to need no depth
+    const float slant = isWall ? 0.f : 9.f;
     return rides(troop) ? Formation{.room = {46, 36}, .rows = rows, .ranks = isWall ? 3 : 5, .slant = slant}
                         : Formation{.room = {34, 29}, .rows = rows, .ranks = isWall ? 4 : 7, .slant = slant};
 }
@@ -269,32 +270,27 @@ void BaseLegion::walkTo(float x, Seconds time)
     const auto walk = [this, x](Seconds duration) {
         return eachPart(duration, [this, x, from = position().x](float part) { setPosition({from + (x - from) * part, position().y}); });
     };
-    const auto go = [this] {
+    const auto all = [this](std::string_view action) {
         for (const Soldier& soldier : soldiers_)
             if (soldier.stands)
-                soldier.figure->play("walk");
-    };
-    const auto stand = [this] {
-        for (const Soldier& soldier : soldiers_)
-            if (soldier.stands)
-                soldier.figure->play("stand");
+                soldier.figure->play(action);
     };
     if (!isRiding_ || isShooter_) {
-        go();
-        run(sequence(walk(time), call(stand)), Walking);
+        all("walk");
+        run(sequence(walk(time), call([all] { all("stand"); })), Walking);
         return;
     }
     constexpr double waits = 0.35;
-    run(sequence(delay(time * waits), call([this, go] {
-                     go();
+    run(sequence(delay(time * waits), call([this, all] {
+                     all("walk");
                      Node& storm = add<Node>();
                      storm.setPosition({middle_, 20});
                      storm.setScale(Vec2{side_, 1});
                      storm.setOrder(1500);
                      playEffect(storm, "Cavalry_Effect", {}, [&storm] { storm.remove(); });
                  }),
-                 eased(ease::in, walk(time * (1 - waits))), call([this, stand] {
-                     stand();
+                 eased(ease::in, walk(time * (1 - waits))), call([this, all] {
+                     all("stand");
                      if (charged)
                          charged();
                  })),

@@ -136,11 +136,14 @@ std::vector<BattlePlayer::Lane> BattlePlayer::lanesOf(int camp)
             side.push_back(&army);
     std::ranges::stable_sort(side, {}, [](const Army* army) { return army->block->isShooter(); });
     const auto armOf = [](const Army* army) { return army->creature.troopType; };
-    std::set<int> arms;
-    std::vector<Army*> others;
-    if (side.size() > mostLanes)
-        std::erase_if(side, [&](Army* army) { return !arms.insert(armOf(army)).second && (others.push_back(army), true); });
-    side.insert(side.end(), others.begin(), others.end());
+    if (side.size() > mostLanes) {
+        std::set<int> arms;
+        std::vector<Army*> firsts, others;
+        for (Army* const army : side)
+            (arms.insert(armOf(army)).second ? firsts : others).push_back(army);
+        side = std::move(firsts);
+        side.insert(side.end(), others.begin(), others.end());
+    }
 
     std::vector<Lane> lanes;
     for (Army* const army : side) {
@@ -434,34 +437,36 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
     showPlate(army);
     if (city_ && army.creature.camp == defenders)
         besiege();
+    showLoss(army, loss);
+    if (changed)
+        changed();
+}
 
+void BattlePlayer::showLoss(Army& army, std::int64_t loss)
+{
     constexpr auto oneBlow = 500ms;
     const auto now = scheduler().now();
     const bool isOne = army.number && now - army.numberTime < oneBlow;
     army.numberSum = isOne ? army.numberSum + loss : loss;
     army.numberTime = now;
     const std::string text = "−" + functionCommon::convertkDecimalStyle(army.numberSum);
-    if (isOne) {
-        army.number->setText(text);
-    } else {
-        const bool isOwn = army.creature.camp == ownCamp_;
-        Node& tag = world_.add<Node>();
-        tag.setName(std::string{lossName});
-        tag.addChild(loadLayout("troop_loss")).setPlacement({.middleX = true, .middleY = true});
-        tag.get<Image>("img_side").setPicture(isOwn ? "loss_own" : "loss_foe");
-        auto& number = tag.get<Label>("lab_loss");
-        number.setColor(isOwn ? Color::hex(0xFFB3A2) : Color::hex(0xFFD27A));
-        number.setText(text);
-        constexpr float numberHeight = 30;
-        tag.setPosition(army.block->middle() + Vec2{0, army.isNumberHigher ? numberHeight : 0});
-        tag.setOrder(50'000);
-        const float size = std::clamp(1.3f * army.block->scale().x, 0.7f, 1.f);  // it covers no neighbours
-        tag.setScale(0.6f * size);
-        tag.run(sequence(eased(ease::backOut, scaleTo(160ms, size)), eased(ease::out, moveBy(1200ms, Vec2{0, 26})), fadeOut(340ms), removeSelf()));
-        army.number = number;
-    }
-    if (changed)
-        changed();
+    if (isOne)
+        return army.number->setText(text);
+    const bool isOwn = army.creature.camp == ownCamp_;
+    Node& tag = world_.add<Node>();
+    tag.setName(std::string{lossName});
+    tag.addChild(loadLayout("troop_loss")).setPlacement({.middleX = true, .middleY = true});
+    tag.get<Image>("img_side").setPicture(isOwn ? "loss_own" : "loss_foe");
+    auto& number = tag.get<Label>("lab_loss");
+    number.setColor(isOwn ? Color::hex(0xFFB3A2) : Color::hex(0xFFD27A));
+    number.setText(text);
+    constexpr float numberHeight = 30;
+    tag.setPosition(army.block->middle() + Vec2{0, army.isNumberHigher ? numberHeight : 0});
+    tag.setOrder(50'000);
+    const float size = std::clamp(1.3f * army.block->scale().x, 0.7f, 1.f);  // it covers no neighbours
+    tag.setScale(0.6f * size);
+    tag.run(sequence(eased(ease::backOut, scaleTo(160ms, size)), eased(ease::out, moveBy(1200ms, Vec2{0, 26})), fadeOut(340ms), removeSelf()));
+    army.number = number;
 }
 
 void BattlePlayer::say(const Army& over, const std::string& text)

@@ -91,6 +91,7 @@ private:
     void end();
 
     void showPlate(Army& army);
+    void showLoss(Army& army, std::int64_t loss);
     void say(const Army& over, const std::string& text);
     void clash(Vec2 where, float share);
 

@@ -1,6 +1,5 @@
 #include "app/controllers/equip/GoodsPage.h"
 
-#include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/TitleBar.h"
 #include "app/controllers/equip/Jewels.h"

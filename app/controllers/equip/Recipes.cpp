@@ -3,7 +3,6 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/equip/EquipGemLT.h"
-#include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"

@@ -115,6 +115,18 @@ void addCommentStars(std::vector<Banner>& banners)
                        }});
 }
 
+void addDraw(std::vector<Banner>& banners)
+{
+    if (turnTableMgr().getTableRemainTime() <= 0)
+        return;
+    banners.push_back({.id = soloType::Lucky_TurnTable,
+                       .picture = "banner_draw",
+                       .title = textOf("lucky_turntable"),
+                       .about = textOf("notice_draw_text"),
+                       .time = [] { return timeText(turnTableMgr().getTableRemainTime()); },
+                       .open = [] { gNavigationController->pushNew<ActivityLuckyTurnTable>(); }});
+}
+
 void addMonthlyVip(std::vector<Banner>& banners)
 {
     if (!mvipMgr().HaveMvipActivity())
@@ -154,6 +166,22 @@ void addWarsOfKingdoms(std::vector<Banner>& banners)
         add(war, false);
 }
 
+void addFirstDays(std::vector<Banner>& banners)
+{
+    constexpr std::int64_t days = 30;
+    if (!activityMgr().hasFirstDays())
+        return;
+    banners.push_back(
+        {.id = soloType::Newplayer_Event,
+         .picture = "banner_days",
+         .title = textOf("newevent_title"),
+         .about = textOf("newevent_tip_1"),
+         .time = [] { return timeText(activityMgr().getEventEndTime(NewActivityType::NewEvent_Pow)); },
+         .progress = Banner::Progress{std::min<std::int64_t>(days, activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login)), days},
+         .badge = activityMgr().GetNewEventGetRewardNum(),
+         .open = [] { gNavigationController->pushNew<NewPlayerActivityViewController>(); }});
+}
+
 int mealsThatWait()
 {
     return int(std::ranges::count(trialsMgr().getPVEVitalityList().state(), RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value));
@@ -185,6 +213,31 @@ void addMeals(std::vector<Banner>& banners)
              },
          .badge = mealsThatWait(),
          .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
+}
+
+void addLanterns(std::vector<Banner>& banners)
+{
+    if (activityMgr().GetRanadantime() <= 0)
+        return;
+    banners.push_back({.id = soloType::Ramadan,
+                       .picture = "banner_lanterns",
+                       .title = textOf("ramadan_act"),
+                       .about = textOf("ramadan_num", {{"time", activityMgr().GetRanadanNum()}}),
+                       .time = [] { return timeText(activityMgr().GetRanadantime()); },
+                       .open = [] { gNavigationController->pushNew<RamadanActivityController>(); }});
+}
+
+void addDiamonds(std::vector<Banner>& banners)
+{
+    constexpr int id = 100;  // below those of contests, above all kinds
+    if (activityMgr().getRemainingTimeInfo() <= 0)
+        return;
+    banners.push_back({.id = id,
+                       .picture = "banner_diamonds",
+                       .title = textOf("diamond_own_title"),
+                       .about = textOf("notice_diamonds_text"),
+                       .time = [] { return timeText(activityMgr().getRemainingTimeInfo()); },
+                       .open = [] { gNavigationController->pushNew<DiamondController>(playerMgr().GetPlayerid()); }});
 }
 
 const ToDo toDo{todoCate::activity, "todo_activity_title", "icon_fair",
@@ -226,39 +279,12 @@ void ActivityViewController::refreshViewdata()
     addContests(banners, soloType::Solo_Alliance);
     addWarForThrone(banners);
     addCommentStars(banners);
-    if (turnTableMgr().getTableRemainTime() > 0)
-        banners.push_back({.id = soloType::Lucky_TurnTable,
-                           .picture = "banner_draw",
-                           .title = textOf("lucky_turntable"),
-                           .about = textOf("notice_draw_text"),
-                           .time = [] { return timeText(turnTableMgr().getTableRemainTime()); },
-                           .open = [] { gNavigationController->pushNew<ActivityLuckyTurnTable>(); }});
+    addDraw(banners);
     addMonthlyVip(banners);
-    if (activityMgr().hasFirstDays())
-        banners.push_back(
-            {.id = soloType::Newplayer_Event,
-             .picture = "banner_days",
-             .title = textOf("newevent_title"),
-             .about = textOf("newevent_tip_1"),
-             .time = [] { return timeText(activityMgr().getEventEndTime(NewActivityType::NewEvent_Pow)); },
-             .progress = Banner::Progress{std::min<std::int64_t>(30, activityMgr().getEventListValueByType(NewActivityType::NewEvent_Login)), 30},
-             .badge = activityMgr().GetNewEventGetRewardNum(),
-             .open = [] { gNavigationController->pushNew<NewPlayerActivityViewController>(); }});
+    addFirstDays(banners);
     addMeals(banners);
-    if (activityMgr().GetRanadantime() > 0)
-        banners.push_back({.id = soloType::Ramadan,
-                           .picture = "banner_lanterns",
-                           .title = textOf("ramadan_act"),
-                           .about = textOf("ramadan_num", {{"time", activityMgr().GetRanadanNum()}}),
-                           .time = [] { return timeText(activityMgr().GetRanadantime()); },
-                           .open = [] { gNavigationController->pushNew<RamadanActivityController>(); }});
-    if (activityMgr().getRemainingTimeInfo() > 0)
-        banners.push_back({.id = 100,
-                           .picture = "banner_diamonds",
-                           .title = textOf("diamond_own_title"),
-                           .about = textOf("notice_diamonds_text"),
-                           .time = [] { return timeText(activityMgr().getRemainingTimeInfo()); },
-                           .open = [] { gNavigationController->pushNew<DiamondController>(playerMgr().GetPlayerid()); }});
+    addLanterns(banners);
+    addDiamonds(banners);
     addWarsOfKingdoms(banners);
     list->show<ActivityTypeCell>(std::move(banners));
 }

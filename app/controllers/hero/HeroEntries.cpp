@@ -52,15 +52,14 @@ std::string level(int lv)
 
 HeroEntry trialPiece(const HeroItem& hero, int slot)
 {
-    const auto kind = HeroLT::GetHeroOriEquipId(hero.GetObjectID(), slot);
+    const int kind = HeroLT::GetHeroOriEquipId(hero.GetObjectID(), slot).value_or(0);
     const ObjectId worn = toObjectId(hero.slots(HeroLine::Trials).Get(slot - 1).object());
     const auto& equipment = equipCardMgr();
-    HeroEntry entry{
-        .id = fmt::format("slot_{}", slot), .cell = {.objectID = {kind.value_or(0), 0}}, .name = DescriptionLT::GetName(kind.value_or(0))};
+    HeroEntry entry{.id = fmt::format("slot_{}", slot), .cell = {.objectID = {kind, 0}}, .name = DescriptionLT::GetName(kind)};
     if (hero.owner() == 0)
         entry.open = [id = hero.id(), slot] { growthPages::openTrialPiece(id, slot); };
     if (!worn) {
-        const auto owned = hero.owner() == 0 ? equipment.GetPveEquipCountByObjectID(kind.value_or(0)) : 0;
+        const auto owned = hero.owner() == 0 ? equipment.GetPveEquipCountByObjectID(kind) : 0;
         entry.isMissing = true;
         entry.text = textOf("hero_slot_empty");
         entry.note = owned > 0 ? textOf("hero_wear") : std::string{};
@@ -269,8 +268,9 @@ std::vector<HeroEntry> trees(const HeroItem& hero)
 
 std::vector<HeroEntry> rank(const HeroItem& hero)
 {
+    using growthPages::RankTab;
     const auto& base = hero.data().baseproperty();
-    const auto entry = [&](std::string id, int object, int tab, std::string name, std::string text, const HeroLogic::Cond& cond, const char* top) {
+    const auto entry = [&](std::string id, int object, RankTab tab, std::string name, std::string text, const auto& cond, const char* top) {
         HeroEntry made{.id = std::move(id),
                        .cell = {.objectID = {object, 0}},
                        .name = std::move(name),
@@ -280,7 +280,7 @@ std::vector<HeroEntry> rank(const HeroItem& hero)
                                                    : std::string{},
                        .isReady = isMet(hero, cond)};
         if (hero.owner() == 0)
-            made.open = [heroID = hero.id(), tab] { growthPages::openRank(heroID, static_cast<growthPages::RankTab>(tab)); };
+            made.open = [heroID = hero.id(), tab] { growthPages::openRank(heroID, tab); };
         return made;
     };
     constexpr int star = objectCateID::ACTIVATION;  // its picture

@@ -188,7 +188,6 @@ PubController::PubController(ObjectId building) : BuildingBaseController(buildin
     get<Button>("btn_about").onTap([] { openWindow<PubAdventureTipLayer>(); });
 }
 
-// Heroes and seals that come while the tavern is open are shown one by one, not by a toast.
 void PubController::viewDidLoad()
 {
     redrawOn(heroMgr());
@@ -220,6 +219,7 @@ void PubController::choose(int tab)
     refreshViewdata();
 }
 
+// Heroes and seals that come while the tavern is open are shown one by one, not by a toast.
 void PubController::refreshViewdata()
 {
     showNewHeroes(textOf(tab_ == Heroes ? "pub_synthesis_success" : "pub_recruit_success"));
@@ -259,6 +259,12 @@ void PubController::showRounds()
         if (offer.isFree)
             way.get<Label>("lab_price").setText(textOf("btn_title_free"));
     }
+    showCertain();
+}
+
+// After so many rounds one hero comes for certain.
+void PubController::showCertain()
+{
     const auto& tavern = heroMgr().tavern();
     const std::int64_t needed = tavern ? tavern->maxrecruittimes() : HeroLT::GetHeroTarvenHeroConfig().maxRecruitTimes;
     const std::int64_t done = tavern ? std::min(tavern->currecruittimes(), needed) : 0;

@@ -25,6 +25,7 @@ private:
     void choose(int tab);
     void showRounds();
     void showFreeFirst();
+    void showCertain();
     void showAdventures();
     HeroCard cardOf(const HeroItem& hero) const;
 
@@ -33,7 +34,6 @@ private:
     Node* pages_[3] = {};
     ListView* list_adventures = nullptr;
     NewHeroListView* heroes_ = nullptr;
-    Listener gains_;
     Listener countdown_;
 };
 

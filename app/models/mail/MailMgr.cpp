@@ -36,6 +36,7 @@ using tutorial::MailList;
 
 constexpr int mostFailures = 3;
 constexpr int pageSize = 200;
+constexpr const char* screenOfLetters = "MailNewController";
 
 const StartRequest first{StartStep::Mail, [] { mailMgr().requestFirstPages(); }};
 const MainNews::Count unreadLetters{MainPart::Mail, [] { return MailLogic::GetNewSize(MailType::ALL_MAIL); }};
@@ -55,7 +56,7 @@ bool isOverByNow(const tutorial::Mail& rally)
 // What strikes him, or ends without him: who is there hears of it at once, and whoever was away when he comes back.
 std::string newsIn(const tutorial::Mail& letter)
 {
-    const auto headline = [&] {
+    const auto subject = [&] {
         const MailTexts texts = textsOf(letter);
         return texts.subtitle.empty() ? texts.title : texts.subtitle;
     };
@@ -69,20 +70,20 @@ std::string newsIn(const tutorial::Mail& letter)
             return headlineOf(letter);
         return textOf(battle.win() ? "mail_city_held" : "mail_city_plundered");
     }
-    case MessageType::MAIL_ALLIANCE_DECLARE: return isOverByNow(letter) ? std::string{} : headline();
+    case MessageType::MAIL_ALLIANCE_DECLARE: return isOverByNow(letter) ? std::string{} : subject();
     case MessageType::MAIL_ALLIANCE_EVENT_MSG: {
         const int event = letter.alliancemessage().optype();
-        return event == OpType::opType_BeOut || event == OpType::opType_Dismiss_Alliance ? headline() : std::string{};
+        return event == OpType::opType_BeOut || event == OpType::opType_Dismiss_Alliance ? subject() : std::string{};
     }
     case MessageType::MAIL_THRONE_WAR:  // how it has ended, or what the king calls him
-        return letter.has_words() ? headline() : std::string{};
+        return letter.has_words() ? subject() : std::string{};
     case MessageType::MAIL_RANSOM:  // the demand is told with the hero's name, also to whoever comes back
         return letter.ransom().status() == MailRules::ransomPaid ? textOf("mail_ransomtip") : std::string{};
     case MessageType::MAIL_TROOP_DEATH:
     case MessageType::MAIL_HERO_BECAPTURED:
     case MessageType::MAIL_HERO_DEATH:
     case MessageType::MAIL_HERO_FLEE:
-    case MessageType::MAIL_INVESTIGATE_EARLYWAPEN: return headline();
+    case MessageType::MAIL_INVESTIGATE_EARLYWAPEN: return subject();
     default: return {};
     }
 }
@@ -99,28 +100,28 @@ std::string sharedBattleIn(const tutorial::Mail& letter)
 // Some letters can't wait until somebody looks.
 void tellOf(const tutorial::Mail& letter)
 {
-    const std::string letters = "MailNewController";
     const auto tell = [&](const std::string& news, std::int64_t lord = 0) {
         if (!news.empty())
-            screens().showToast({.type = InfoType::News, .value = lord, .name = news, .screen = letters});
+            screens().showToast({.type = InfoType::News, .value = lord, .name = news, .screen = screenOfLetters});
     };
     const std::int64_t sender = letter.earlywarn().armydata().playerid();
     switch (letter.messagetype()) {
-    case MessageType::MAIL_EARLYWARN: return PushLogic::tell(PushType::PushBeAttack, "push_beAttack", letters);
+    case MessageType::MAIL_EARLYWARN: return PushLogic::tell(PushType::PushBeAttack, "push_beAttack", screenOfLetters);
     case MessageType::MAIL_ALLIANCE_DECLARE:
         return PushLogic::tellNews(
-            PushType::PushBeAttack, "push_beAttack", newsIn(letter), ownAlliance::id() != 0 ? "PalaceOfWarController_defence" : letters);
+            PushType::PushBeAttack, "push_beAttack", newsIn(letter), ownAlliance::id() != 0 ? "PalaceOfWarController_defence" : screenOfLetters);
     case MessageType::MAIL_CANCEL_ALLIANCE_DECLARE: return tell(textsOf(letter).subtitle);
     case MessageType::MAIL_ALLIANCE_HELP:
         if (letter.earlywarn().armydata().resource().empty())
-            return PushLogic::tell(PushType::PushBeHelpArmyFinish, "push_beHelpArmy", letters, sender);
+            return PushLogic::tell(PushType::PushBeHelpArmyFinish, "push_beHelpArmy", screenOfLetters, sender);
         return tell(textOf("mail_goods_arrive"), sender);
-    case MessageType::MAIL_HERO_BECAPTURED: return PushLogic::tell(PushType::PushHeroBeCaptive, "push_heroBeCaptive", letters);
-    case MessageType::MAIL_HERO_DEATH: return PushLogic::tell(PushType::PushHeroBekill, "push_heroBekill", letters);
+    case MessageType::MAIL_HERO_BECAPTURED: return PushLogic::tell(PushType::PushHeroBeCaptive, "push_heroBeCaptive", screenOfLetters);
+    case MessageType::MAIL_HERO_DEATH: return PushLogic::tell(PushType::PushHeroBekill, "push_heroBekill", screenOfLetters);
     case MessageType::MAIL_SOLO_EVENT_GOAL:
-    case MessageType::MAIL_SOLO_EVENT_RANK: return PushLogic::tell(PushType::PushPersonActivityFinish, "push_personActivityFinish", letters);
+    case MessageType::MAIL_SOLO_EVENT_RANK: return PushLogic::tell(PushType::PushPersonActivityFinish, "push_personActivityFinish", screenOfLetters);
     case MessageType::MAIL_ALLIANCE_EVENT_GOAL:
-    case MessageType::MAIL_ALLIANCE_EVENT_RANK: return PushLogic::tell(PushType::PushAllianceActivityFinish, "push_allianceActivityFinish", letters);
+    case MessageType::MAIL_ALLIANCE_EVENT_RANK:
+        return PushLogic::tell(PushType::PushAllianceActivityFinish, "push_allianceActivityFinish", screenOfLetters);
     case MessageType::MAIL_THRONE_TAX:
         if (!letter.thronetax().istax())  // the king himself has sent for it
             tell(textsOf(letter).subtitle, letter.thronetax().otherid());
@@ -130,7 +131,10 @@ void tellOf(const tutorial::Mail& letter)
             tell(textOf("mail_somebody_wrote"), letter.sender());
         return;
     case MessageType::MAIL_RANSOM: return tell(newsIn(letter), letter.ransom().playerid());
-    default: const std::string news = newsIn(letter); tell(news.empty() ? sharedBattleIn(letter) : news);
+    default: {
+        const std::string news = newsIn(letter);
+        return tell(news.empty() ? sharedBattleIn(letter) : news);
+    }
     }
 }
 
@@ -456,7 +460,7 @@ void MailMgr::tellOfAbsence()
                 news.insert(newsIn(*letter));
     news.erase("");
     for (const std::string& each : news)
-        screens().showToast({.type = InfoType::Absence, .name = each, .screen = "MailNewController"});
+        screens().showToast({.type = InfoType::Absence, .name = each, .screen = screenOfLetters});
     rememberNewest();
 }
 

@@ -178,6 +178,43 @@ void rallyTexts(const tutorial::Mail& letter, MailTexts& texts)
     }
 }
 
+// Who comes, who has helped or been helped, and who no longer does.
+void marchTexts(const tutorial::Mail& letter, MailTexts& texts)
+{
+    const auto& march = letter.earlywarn().armydata();
+    const auto tell = [&](std::string_view subtitle, std::string_view content) {
+        texts.subtitle = textOf(subtitle);
+        texts.content = textOf(content, {{"name", lineOf(march.playerid(), &march.outpoint())}});
+    };
+    switch (letter.messagetype()) {
+    case MessageType::MAIL_EARLYWARN: {
+        const auto& point = march.targetpoint();
+        texts.subtitle = textOf("text_email_earlywarn_title", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()}});
+        texts.content = textOf("text_email_earlywarn_content", {{"name", lineOf(march.playerid(), &march.outpoint())}});
+        return;
+    }
+    case MessageType::MAIL_ALLIANCE_HELP:
+        if (march.armydata().empty())
+            return tell("text_email_help_goods_title", "text_email_help_goods_content");
+        return tell("text_email_help_title", "text_email_help_content");
+    case MessageType::MAIL_RECALL_ALLIANCE_HELP: return tell("text_email_title_help_callback", "text_email_content_help_callback");
+    case MessageType::MAIL_SENDBACK_ALLIANCE_HELP: return tell("text_email_title_help_sendback", "text_email_content_help_sendback");
+    case MessageType::MAIL_CANCEL_ALLIANCE_HELP:
+        texts.subtitle = textOf("text_email_cancelhelp_title");
+        texts.content = textOf("text_email_cancelhelp_content", {{"name", playerName(letter.earlywarn().playerid())}});
+        return;
+    case MessageType::MAIL_SYN_BATTLE: {
+        std::vector<std::string> friends;
+        for (const auto& army : march.armydata())
+            friends.push_back(playerName(army.id()));
+        texts.subtitle = textOf("text_email_syn_battle_title");
+        texts.content = textOf("text_email_syn_battle_content", {{"name", listText(friends)}});
+        return;
+    }
+    default: return;
+    }
+}
+
 // A captured hero is known to both sides by the letter's own words.
 void heroTexts(const tutorial::Mail& letter, MailTexts& texts)
 {
@@ -256,11 +293,6 @@ static MailTexts wordsOf(const tutorial::Mail& letter)
         texts.content = textOf(plain->content, {{"rank", rank}});
         return texts;
     }
-    const auto& march = letter.earlywarn().armydata();
-    const auto friendly = [&](std::string_view subtitle, std::string_view content) {
-        texts.subtitle = textOf(subtitle);
-        texts.content = textOf(content, {{"name", lineOf(march.playerid(), &march.outpoint())}});
-    };
     switch (letter.messagetype()) {
     case MessageType::MAIL_CHAT:
         texts.title = playerName(letter.sender());
@@ -272,12 +304,12 @@ static MailTexts wordsOf(const tutorial::Mail& letter)
     case MessageType::MAIL_VERSION: break;
     case MessageType::MAIL_INVESTIGATE: scoutTexts(letter.investigate(), texts); break;
     case MessageType::MAIL_INVESTIGATE_EARLYWAPEN: scoutedTexts(letter, texts); break;
-    case MessageType::MAIL_EARLYWARN: {
-        const auto& point = march.targetpoint();
-        texts.subtitle = textOf("text_email_earlywarn_title", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()}});
-        texts.content = textOf("text_email_earlywarn_content", {{"name", lineOf(march.playerid(), &march.outpoint())}});
-        break;
-    }
+    case MessageType::MAIL_EARLYWARN:
+    case MessageType::MAIL_ALLIANCE_HELP:
+    case MessageType::MAIL_RECALL_ALLIANCE_HELP:
+    case MessageType::MAIL_SENDBACK_ALLIANCE_HELP:
+    case MessageType::MAIL_CANCEL_ALLIANCE_HELP:
+    case MessageType::MAIL_SYN_BATTLE: marchTexts(letter, texts); break;
     case MessageType::MAIL_BATTLE_RESULT:
     case MessageType::MAIL_BATTLE_MONSTER: return battleTexts(letter.battleresult());
     case MessageType::MAIL_ALLIANCE_EVENT_MSG: allianceTexts(letter.alliancemessage(), texts); break;
@@ -289,26 +321,6 @@ static MailTexts wordsOf(const tutorial::Mail& letter)
         texts.content = textOf("text_email_gather_content", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()}});
         break;
     }
-    case MessageType::MAIL_ALLIANCE_HELP:
-        if (march.armydata().empty())
-            friendly("text_email_help_goods_title", "text_email_help_goods_content");
-        else
-            friendly("text_email_help_title", "text_email_help_content");
-        break;
-    case MessageType::MAIL_SYN_BATTLE: {
-        std::vector<std::string> friends;
-        for (const auto& army : march.armydata())
-            friends.push_back(playerName(army.id()));
-        texts.subtitle = textOf("text_email_syn_battle_title");
-        texts.content = textOf("text_email_syn_battle_content", {{"name", listText(friends)}});
-        break;
-    }
-    case MessageType::MAIL_RECALL_ALLIANCE_HELP: friendly("text_email_title_help_callback", "text_email_content_help_callback"); break;
-    case MessageType::MAIL_SENDBACK_ALLIANCE_HELP: friendly("text_email_title_help_sendback", "text_email_content_help_sendback"); break;
-    case MessageType::MAIL_CANCEL_ALLIANCE_HELP:
-        texts.subtitle = textOf("text_email_cancelhelp_title");
-        texts.content = textOf("text_email_cancelhelp_content", {{"name", playerName(letter.earlywarn().playerid())}});
-        break;
     case MessageType::MAIL_GETGOLD_GIFT:
         texts.subtitle = textOf("text_mail_getgold_title");
         texts.content = textOf("text_mail_getgold_content", {{"lv", letter.getgoldgift().lv()}});

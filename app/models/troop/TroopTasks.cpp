@@ -12,7 +12,6 @@
 #include <algorithm>
 #include <functional>
 
-// Which tasks about soldiers can be begun this minute, if nobody is busy.
 namespace {
 
 const CityItem* city()
@@ -38,6 +37,7 @@ int trainable(const TaskTarget& target, const std::function<bool(int)>& isOfThes
     return found == troops.end() ? 0 : *found;
 }
 
+// Which tasks about soldiers can be begun this minute, if nobody is busy.
 const TaskCheck drills{TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) { return TroopTasks::soldiersFor(target) != 0; }};
 // The strip knows no queue of their own, so this one doesn't go without saying.
 const TaskCheck defences(TaskClass::PRODUCE_TRAP, [](const TaskTarget& target) {

@@ -139,6 +139,38 @@ float whereFewestButtons(float usual)
     return std::ranges::min(std::array{usual, usual + lower, usual + 2 * lower}, {}, buttonsAt);
 }
 
+bool isWarning(const Toast& toast)
+{
+    return toast.type == InfoType::Monster_warning || toast.type == InfoType::Alarm;
+}
+
+void fill(Node& layer, const Toast& toast, const Lines& lines)
+{
+    auto& icon = layer.get<ItemIcon>("icon");
+    icon.setVisible(lines.object || !lines.icon.empty());
+    icon.setIconByOid(lines.object);
+    if (!lines.icon.empty())
+        icon.setIconName(lines.icon);
+    auto& title = layer.get<Label>("lab_title");
+    title.setText(lines.strTitle);
+    if (toast.type == InfoType::News && toast.value) {  // of a lord, who may still be unknown here
+        const auto showWho = [&title, lord = toast.value] {
+            if (const OtherMgr::Answer who = otherMgr().GetPlayerData(lord); who.found)
+                title.setText(who.player->playername());
+        };
+        showWho();
+        layer.keep(otherMgr().addModuleEventListener(showWho));
+    }
+    auto& text = layer.get<Label>("lab_desc");
+    text.setText(lines.strDesc);
+    if (isWarning(toast)) {
+        applyStyle(title, "label.toast.warning");
+        applyStyle(text, "label.missing");
+    } else if (toast.type == InfoType::Goto) {
+        applyStyle(text, "label.toast.goto");
+    }
+}
+
 }
 
 // Windows and screens have at their foot what the player wants to read and tap.
@@ -199,35 +231,12 @@ void show(const Toast& toast)
     const Lines lines = linesOf(toast);
     const bool isOverOther = isSomethingOpen();
     Node& layer = functionCommon::addWidgetToCurWindow(loadLayout("huo_de_wu_pin"), SceneOrder::Order_Toast);
-    const bool isWarning = toast.type == InfoType::Monster_warning || toast.type == InfoType::Alarm;  // over the window that attacks him
     const auto placeAbove = [&layer] {  // where one's power stands while it grows, as soldiers are ready
         layer.setPlacement({.left = 40, .right = 40, .top = whereFewestButtons(isScreenOpen() || isPowerShown() ? belowTitleBar : aboveWindows)});
     };
-    if (isOverOther || isWarning)
+    if (isOverOther || isWarning(toast))  // also over the window that attacks him
         placeAbove();
-    auto& icon = layer.get<ItemIcon>("icon");
-    icon.setVisible(lines.object || !lines.icon.empty());
-    icon.setIconByOid(lines.object);
-    if (!lines.icon.empty())
-        icon.setIconName(lines.icon);
-    auto& title = layer.get<Label>("lab_title");
-    title.setText(lines.strTitle);
-    if (toast.type == InfoType::News && toast.value) {  // of a lord, who may still be unknown here
-        const auto showWho = [&title, lord = toast.value] {
-            if (const OtherMgr::Answer who = otherMgr().GetPlayerData(lord); who.found)
-                title.setText(who.player->playername());
-        };
-        showWho();
-        layer.keep(otherMgr().addModuleEventListener(showWho));
-    }
-    auto& text = layer.get<Label>("lab_desc");
-    text.setText(lines.strDesc);
-    if (isWarning) {
-        applyStyle(title, "label.toast.warning");
-        applyStyle(text, "label.missing");
-    } else if (toast.type == InfoType::Goto) {
-        applyStyle(text, "label.toast.goto");
-    }
+    fill(layer, toast, lines);
 
     // What others do to him, or ask of him, he reads for the first time: it stays longer, and a tap leads there.
     Node& panel = layer.get("panel_toast");

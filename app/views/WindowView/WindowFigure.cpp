@@ -22,7 +22,7 @@ void leaveTouches(Node& node)
         leaveTouches(*child);
 }
 
-NodePtr<> pictureWithin(std::string_view name, Size room)
+NodePtr<Image> pictureWithin(std::string_view name, Size room)
 {
     auto picture = std::make_unique<Image>(name);
     picture->setKeepsShape(true);
@@ -40,7 +40,7 @@ void WindowFigure::showPerson(std::string_view portrait)
         return stand(nullptr, {});
     auto person = pictureWithin(portrait, {360, 300});
     person->setName("speaker");
-    static_cast<Image&>(*person).setTurns(true);
+    person->setTurns(true);
     stand(std::move(person), {.below = 92, .order = behind, .light = {520, 340}, .lightAbove = 230, .strength = 0.75f});
     portrait_ = portrait;
     pixels_ = holdPictures(portrait);

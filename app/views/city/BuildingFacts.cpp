@@ -10,8 +10,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/troop/BarracksMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
 #include "engine/base/LookUp.h"
@@ -27,6 +27,7 @@ namespace {
 
 using namespace Build_Cate;
 using namespace PropertyAdditionID;
+
 // What is asked about: one level of a kind, or with `city` a building that stands there.
 struct Subject {
     int kind;

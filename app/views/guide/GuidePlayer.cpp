@@ -64,22 +64,7 @@ GuidePlayer::GuidePlayer() : guideMgr_(guideMgr()), overlay_(add<GuideOverlay>()
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     ticks_ = scheduler().every(Lead::pace, [this] { tick(); });
-    taps_ = input().lifted().connect([this](Vec2 point) {
-        if (!overlay_.isVisible())
-            return;  // he answers what lies over everything, such as the notice of a lost line
-        noticeFound(point);
-        if (lead_) {
-            if (lead_->target() && lead_->target()->worldBox().contains(point)) {
-                answered_.insert(lead_->place());
-                hasForgotten_ = false;
-                triesInVain_ = std::exchange(triedPlace_, lead_->place()) == lead_->place() ? triesInVain_ + 1 : 0;
-            }
-            lead_->tapped(point);
-            if (!followed_.empty() && lead_->isOver() && lead_->place() + 1 == followed_.size())
-                guideMgr_.FinishGuideStep({followed_.back()->guide});
-        } else if (hint_ && hinted_.contains(point))
-            heedHint();
-    });
+    taps_ = input().lifted().connect([this](Vec2 point) { takeTap(point); });
     leaves_ = gViewEvent.addEventListener<event_enter_background>([this] { leftAt_ = scheduler().now(); });
     returns_ = gViewEvent.addEventListener<event_enter_foreground>([this] {
         const auto since = std::exchange(leftAt_, std::nullopt);
@@ -93,6 +78,26 @@ GuidePlayer::~GuidePlayer()
     useGuide(nullptr);
 }
 
+void GuidePlayer::takeTap(Vec2 point)
+{
+    if (!overlay_.isVisible())
+        return;  // he answers what lies over everything, such as the notice of a lost line
+    noticeFound(point);
+    if (!lead_) {
+        if (hint_ && hinted_.contains(point))
+            heedHint();
+        return;
+    }
+    if (lead_->target() && lead_->target()->worldBox().contains(point)) {
+        answered_.insert(lead_->place());
+        hasForgotten_ = false;
+        triesInVain_ = std::exchange(triedPlace_, lead_->place()) == lead_->place() ? triesInVain_ + 1 : 0;
+    }
+    lead_->tapped(point);
+    if (!followed_.empty() && lead_->isOver() && lead_->place() + 1 == followed_.size())
+        guideMgr_.FinishGuideStep({followed_.back()->guide});
+}
+
 bool GuidePlayer::GuideIsFinish(int guideID) const
 {
     return guideMgr_.GuideIsFinish(guideID);
@@ -103,8 +108,11 @@ void GuidePlayer::lead(Way way)
 {
     if (guide_) {
         engine::Play play{screen()};
-        if (std::ranges::none_of(way, [&](const std::string& name) { return play.reachable(name, &overlay_) != nullptr; }))
-            std::ranges::any_of(way, [&](const std::string& name) { return play.bringIntoView(name); });
+        if (std::ranges::any_of(way, [&](const std::string& name) { return play.reachable(name, &overlay_) != nullptr; }))
+            return;
+        for (const std::string& name : way)
+            if (play.bringIntoView(name))
+                return;
         return;
     }
     overlay_.clear();

@@ -33,6 +33,7 @@ public:
 
 private:
     void tick();
+    void takeTap(Vec2 point);
     bool isInterrupted() const;
     bool isInBattle() const;
     void idle();

@@ -65,7 +65,10 @@ HeroFateShow::HeroFateShow(HeroFate fate, int hero, std::function<void()> then)
     effect.setScale(isExecution ? 1.6f : 1.3f);
     effect.setOpacity(isExecution ? 1 : 0.5f);
     effect.setOrder(isExecution ? 1 : -1);
-    isExecution ? effect.play() : effect.loop();
+    if (isExecution)
+        effect.play();
+    else
+        effect.loop();
     Figure* const figure = functionCommon::showHero3D(middle, {.ObjectID = hero, .pos = {0, -70}, .scale = figureScale});
     const auto end = [this, then = std::move(then)] {
         remove();

@@ -191,8 +191,12 @@ void MainBottomLayer::change(int view, const Tile& tile)
         setPlacement({.left = 0, .right = 0, .bottom = 0});  // the map may have slid it away
     }
     CloudLayer::show([self = NodeRef<MainBottomLayer>(*this), isToMap] {
-        if (self)
-            isToMap ? self->loadMapResourceFinish() : self->loadMainResourceFinish();
+        if (!self)
+            return;
+        if (isToMap)
+            self->loadMapResourceFinish();
+        else
+            self->loadMainResourceFinish();
     });
 }
 

@@ -34,13 +34,13 @@ Node& addPanel(Node& owner, std::string_view layout, const Placement& place)
     return panel;
 }
 
-// In the city it lies over one's power, which stands there anyway; elsewhere over the ornament below a page's name.
 bool isInCity()
 {
     return gNavigationController && gNavigationController->GetLayerLength() == 0 && gNavigationController->mainLayer &&
            !gNavigationController->mainLayer->isWorldMap();
 }
 
+// In the city it lies over one's power, which stands there anyway; elsewhere over the ornament below a page's name.
 Placement placeOfPower(bool isInCity)
 {
     return isInCity ? Placement{.left = 100, .top = 59} : Placement{.top = 66, .middleX = true};

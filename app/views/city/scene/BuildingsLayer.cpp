@@ -98,13 +98,19 @@ Node& stand(Node& parent, const std::string& layout, float height = 0)
     return point;
 }
 
-// Adds what is missing and takes away what isn't wanted any more.
+template <class Make>
+void showOnce(NodeRef<>& shown, Make make)
+{
+    if (!shown)
+        shown = NodeRef<>(make());
+}
+
 template <class Make>
 void showIf(bool isWanted, NodeRef<>& shown, Make make)
 {
-    if (isWanted && !shown)
-        shown = NodeRef<>(make());
-    else if (!isWanted && shown)
+    if (isWanted)
+        showOnce(shown, make);
+    else if (shown)
         shown->remove();
 }
 
@@ -236,7 +242,7 @@ void BuildingsLayer::setLocked(bool isLocked)
 
 void BuildingsLayer::onBuild_()
 {
-    showIf(true, work_, [this]() -> Node& {
+    showOnce(work_, [this]() -> Node& {
         Node& all = add<Node>();
         for (const Vec2 place : workPlaces_)
             stand(all, "building_work").setPosition(place);
@@ -300,7 +306,7 @@ void BuildingsLayer::eventDestroy()
 
 void BuildingsLayer::eventFire()
 {
-    showIf(true, fire_, [this]() -> Node& { return stand(*this, "building_fire"); });
+    showOnce(fire_, [this]() -> Node& { return stand(*this, "building_fire"); });
     addRenwuNormal();
 }
 
