@@ -9,6 +9,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/alliance/ResearchPrices.h"
+#include "engine/base/LookUp.h"
 #include "host/alliance/Alliances.h"
 #include "host/alliance/Treasury.h"
 #include "host/buff/Buffs.h"
@@ -57,8 +58,7 @@ int levelsOf(const std::map<int, Learnt>& learnt, const std::vector<int>& techno
 {
     int sum = 0;
     for (const int technology : technologies)
-        if (const auto found = learnt.find(technology); found != learnt.end())
-            sum += found->second.lv;
+        sum += engine::lookUp(learnt, technology, {}).lv;
     return sum;
 }
 
@@ -140,8 +140,7 @@ tutorial::AllianceTechnologyClassListPB classes(const Request& request)
         entry.set_curarrivallv(unlock.has);
         entry.set_unlockneedlv(unlock.needs);
         for (const int technology : row.TecIndexSet) {
-            const auto found = learnt.find(technology);
-            const Learnt has = found == learnt.end() ? Learnt{} : found->second;
+            const Learnt has = engine::lookUp(learnt, technology, {});
             auto& research = *entry.add_allianceteclist();
             research.set_technologyid(technology);
             research.set_lv(has.lv);
@@ -172,8 +171,10 @@ void learn(Request& request, std::int64_t aid, int technology, std::int64_t exp)
     learnt.exp += exp;
     const int before = learnt.lv;
     const auto needed = [&] { return certain(AllianceLT::AllianceTechnology().find(technology, learnt.lv)).UpgradeCond; };
-    while (needed() && learnt.exp >= *needed())
-        learnt.exp -= *needed(), ++learnt.lv;
+    while (needed() && learnt.exp >= *needed()) {
+        learnt.exp -= *needed();
+        ++learnt.lv;
+    }
     if (!needed())
         learnt.exp = 0;
     request.db().run("INSERT OR REPLACE INTO alliance_research (aid, technology, lv, exp) VALUES (?, ?, ?, ?)", aid, technology, learnt.lv,

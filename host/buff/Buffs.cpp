@@ -20,27 +20,19 @@ namespace {
 
 tutorial::BuffPropertyListPB list(const Request& request)
 {
-    struct Entry {
-        std::int64_t timeID;
-        int type;
-        ObjectId belongs;
-    };
-    std::vector<Entry> entries;
-    for (const auto& [timeID, type, belongs, belongsPrivate] :
-         rows<std::int64_t, int, int, int>(request, "SELECT timeID, type, belongs, belongsPrivate FROM buff WHERE player = ?", request.player))
-        entries.push_back({timeID, type, {belongs, belongsPrivate}});
     tutorial::BuffPropertyListPB message;
-    for (const Entry& entry : entries) {
-        const auto due = due::find(request, entry.timeID);
+    for (const auto& [timeID, type, belongs, belongsPrivate] :
+         rows<std::int64_t, int, int, int>(request, "SELECT timeID, type, belongs, belongsPrivate FROM buff WHERE player = ?", request.player)) {
+        const auto due = due::find(request, timeID);
         if (!due)
             continue;
         auto* buff = message.add_bufflist();
         *buff->mutable_timeinfo() = due->info(request.now);
         buff->mutable_timeinfo()->set_queuecate(QueueType::NoDefineQue);
-        buff->set_bufftype(entry.type);
-        if (entry.belongs)
-            setObjectId(buff->mutable_belongid(), entry.belongs);
-        for (const auto& [property, value] : rows<int, double>(request, "SELECT addition, value FROM buff_addition WHERE timeID = ?", entry.timeID)) {
+        buff->set_bufftype(type);
+        if (const ObjectId source{belongs, belongsPrivate})
+            setObjectId(buff->mutable_belongid(), source);
+        for (const auto& [property, value] : rows<int, double>(request, "SELECT addition, value FROM buff_addition WHERE timeID = ?", timeID)) {
             auto* addition = buff->add_addproperty();
             addition->set_addpropertyid(property);
             addition->set_value(value);

@@ -25,13 +25,13 @@ void page(Request& request, const Board& wish, PlayerId owner)
     Board answer;
     answer.set_playerid(owner);
     answer.set_begin(std::max(wish.begin(), 0));
-    for (const auto& [id, writer, text] : rows<std::int64_t, std::int64_t, std::string>(
-             request, "SELECT id, writer, text FROM comment WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", owner,
-             std::clamp(wish.size(), 1, mostInPage), answer.begin())) {
+    for (const auto& [id, writer, text] :
+         rows<std::int64_t, PlayerId, std::string>(request, "SELECT id, writer, text FROM comment WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?",
+                                                   owner, std::clamp(wish.size(), 1, mostInPage), answer.begin())) {
         auto& comment = *answer.add_messagelist();
         comment.set_messageid(id);
         comment.set_playerid(writer);
-        comment.set_playername(players::name(request.about(comment.playerid())));
+        comment.set_playername(players::name(request.about(writer)));
         comment.set_content(text);
     }
     request.reply(answer);

@@ -35,6 +35,7 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr double badlyStruck = 0.5;
+constexpr int ransomAsked = 0;  // status of a letter; MailRules has the other
 
 using prison::Prisoner;
 
@@ -172,8 +173,11 @@ void letGo(Request& captor, const Prisoner& prisoner, HeroState state)
     tell(captor);
 }
 
-void escape(Request& captor, const Prisoner& prisoner, bool isStormed = false)
+enum class Escape { ByHimself, CityStormed };
+
+void escape(Request& captor, const Prisoner& prisoner, Escape way = Escape::ByHimself)
 {
+    const bool isStormed = way == Escape::CityStormed;
     Request owner = captor.as(prisoner.owner);
     letGo(captor, prisoner, HeroState::Idle);
     write(captor, MessageType::MAIL_HERO_FLEE, prisoner.owner, captor.player, owner, prisoner.hero, isStormed ? "text_email_prisoner_stormed" : "");
@@ -247,7 +251,7 @@ void askRansom(Request& request, const tutorial::BlackailHeroPB& wish)
         setObjectId(notice.mutable_heroid(), prisoner.hero);
         notice.set_money(price);
         owner.push(CMD_HERO_MODULE, STC_BE_BLACKMAILED, notice);
-        writeOfRansom(owner, request.player, price, 0, &*hero);
+        writeOfRansom(owner, request.player, price, ransomAsked, &*hero);
         if (people::isMadeUp(owner.player))
             due::begin(owner, HostDueKind::LordPaysRansom, 1h, prisoner.hero.PrivateID);
     }
@@ -380,6 +384,16 @@ Beaten worstStruck(const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB
     return worst;
 }
 
+// A prison holds one hero of each lord, and none who is too strong for its level.
+bool hasRoomFor(const Request& captor, PlayerId owner, const Hero& hero)
+{
+    const int lv = levelOfPrison(captor);
+    const auto prisoners = prisonersOf(captor);
+    return static_cast<int>(prisoners.size()) < BuildLT::GetCapturedCount(Build_Cate::Build_Prison, lv) &&
+           std::ranges::find(prisoners, owner, &Prisoner::owner) == prisoners.end() &&
+           hero.lv() <= BuildLT::GetCapturedMaxLv(Build_Cate::Build_Prison, lv);
+}
+
 } // namespace
 
 namespace prison {
@@ -395,16 +409,12 @@ bool capture(Request& captor, PlayerId owner, ObjectId heroID)
 {
     Request loser = captor.as(owner);
     auto hero = heroes::find(loser, heroID);
-    const int lv = levelOfPrison(captor);
-    const auto prisoners = prisonersOf(captor);
-    const bool isFull = static_cast<int>(prisoners.size()) >= BuildLT::GetCapturedCount(Build_Cate::Build_Prison, lv) ||
-                        std::ranges::find(prisoners, owner, &Prisoner::owner) != prisoners.end();
-    if (!hero || hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead || isFull ||
-        hero->lv() > BuildLT::GetCapturedMaxLv(Build_Cate::Build_Prison, lv) || HostCity{loser}.castleLevel() < CastleLevel::losesHeroes)
+    if (!hero || hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead || !hasRoomFor(captor, owner, *hero) ||
+        HostCity{loser}.castleLevel() < CastleLevel::losesHeroes)
         return false;
     captor.db().run("INSERT INTO prisoner (captor, number, owner, hero, private, lv, since) VALUES (?, ?, ?, ?, ?, ?, ?)", captor.player,
                     nextNumber(captor), owner, heroID.ObjectID, heroID.PrivateID, hero->lv(), captor.now.count());
-    const std::chrono::seconds term{BuildLT::GetCapturedTime(Build_Cate::Build_Prison, lv)};
+    const std::chrono::seconds term{BuildLT::GetCapturedTime(Build_Cate::Build_Prison, levelOfPrison(captor))};
     const auto sentence = due::begin(loser, HostDueKind::SentenceEnds, term, heroID.PrivateID);
     *hero->base().mutable_revivetime() = certain(due::find(loser, sentence)).info(loser.now);
     hero->base().set_state(HeroState::BeCaptured);
@@ -436,7 +446,7 @@ void rescue(Request& captor, PlayerId owner)
 {
     for (const Prisoner& prisoner : prisonersOf(captor))
         if (prisoner.owner == owner)
-            escape(captor, prisoner, true);
+            escape(captor, prisoner, Escape::CityStormed);
 }
 
 void empty(Request& captor)

@@ -56,16 +56,15 @@ void sort(Standings& standings)
     std::ranges::sort(standings, [](const Standing& a, const Standing& b) { return a.score != b.score ? a.score > b.score : a.who < b.who; });
 }
 
-Standings byPower(const Request& request, bool everywhere)
+enum class Realm { All, Own };
+
+Standings byPower(const Request& request, Realm realm)
 {
     // Lords whom nobody plays live from the moment when somebody looks at them.
-    std::vector<PlayerId> lords;
-    for (auto row = request.db().query("SELECT player FROM ground WHERE player != 0 AND player % ? >= ?", people::playersOfServer, people::firstLord);
-         row.step();)
-        lords.push_back(row.get<PlayerId>(0));
     const int server = accounts::zoneOf(request.db(), request.player);
-    for (const PlayerId lord : lords)
-        if (everywhere || accounts::zoneOf(request.db(), lord) == server)
+    for (const auto& [lord] :
+         rows<PlayerId>(request, "SELECT player FROM ground WHERE player != 0 AND player % ? >= ?", people::playersOfServer, people::firstLord))
+        if (realm == Realm::All || accounts::zoneOf(request.db(), lord) == server)
             people::meet(request, lord);
     Standings found;
     static_assert(objectCateID::POWER == 345);  // an index of some rows is used only where its condition is spelt out
@@ -149,8 +148,8 @@ Standings standingsOf(const Request& request, int kind, std::int64_t occasion)
     using enum CountedDeed;
     Standings found;
     switch (kind) {
-    case RankingListType::RL_PowerRank_PID: found = byPower(request, true); break;
-    case RankingListType::RL_PowerRank_PID_Current: found = byPower(request, false); break;
+    case RankingListType::RL_PowerRank_PID: found = byPower(request, Realm::All); break;
+    case RankingListType::RL_PowerRank_PID_Current: found = byPower(request, Realm::Own); break;
     case RankingListType::RL_KillsRank_PID: found = byDeeds(request, TaskClass::KILL_ARMY); break;
     case RankingListType::RL_DestroyRank_PID: found = byDeeds(request, TaskClass::FINISH_COUNT, {cityTaken}); break;
     case RankingListType::RL_AttackRank_PID: found = byDeeds(request, TaskClass::FINISH_COUNT, {attackWon, attackLost}); break;
@@ -221,9 +220,7 @@ struct HeroScores {
 // In an older world a score may stand alone.
 tutorial::RankingDataPB teamOf(const Request& lord)
 {
-    std::optional<std::string> kept;
-    if (auto row = lord.db().query("SELECT team FROM ranked_team WHERE player = ?", lord.player); row.step())
-        kept = row.get<std::string>(0);
+    const auto kept = lord.db().value<std::string>("SELECT team FROM ranked_team WHERE player = ?", lord.player);
     tutorial::RankingDataPB team;
     return kept && team.ParseFromString(*kept) ? team : keepTeam(lord, byStrength(lord));
 }

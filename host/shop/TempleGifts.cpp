@@ -24,7 +24,7 @@ constexpr auto giftLife = std::chrono::days{1};
 constexpr int sharesADay = 3;
 constexpr int mostGifts = 20;  // of those that wait for one player; a client would show 50
 
-std::vector<PlayerId> friendsOf(const Request& request)
+std::vector<PlayerId> thoseWhoShare(const Request& request)
 {
     const std::int64_t alliance = alliances::of(request.db(), request.player);
     return alliance == 0 ? std::vector{request.player} : alliances::members(request.db(), alliance);
@@ -133,6 +133,6 @@ void templeGifts::putOut(Request& request, int activity)
     request.db().run("DELETE FROM blessing_share WHERE gift NOT IN (SELECT id FROM blessing) AND day < ?", players::dayOf(request.now));
     request.db().run("INSERT INTO blessing (player, alliance, activity, until) VALUES (?, ?, ?, ?)", request.player,
                      alliances::of(request.db(), request.player), activity, (request.now + HostTime{giftLife}).count());
-    for (const PlayerId player : friendsOf(request))
+    for (const PlayerId player : thoseWhoShare(request))
         request.about(player).send(CommandMessage{CMD_BLESSING_GIFTS_MODULE, STC_NEW_BLESSING_GIFTS, player});
 }

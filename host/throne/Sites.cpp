@@ -119,10 +119,7 @@ Site find(const Request& request, int kingdom, int id)
 
 std::int64_t honour(const Request& request, int kingdom, std::int64_t aid)
 {
-    std::int64_t sum = 0;
-    auto row = request.db().query("SELECT honour FROM throne_alliance WHERE kingdom = ? AND aid = ?", kingdom, aid);
-    if (row.step())
-        sum = row.get<std::int64_t>(0);
+    std::int64_t sum = request.db().value<std::int64_t>("SELECT honour FROM throne_alliance WHERE kingdom = ? AND aid = ?", kingdom, aid).value_or(0);
     for (const ThroneSite& each : L_Throne())
         if (const Site site = find(request, kingdom, each.BlockID); site.occupant == aid)
             sum += earned(site, request.now);
@@ -143,7 +140,8 @@ PlayerId holderOf(const Request& request, const Site& site)
     const PlayerId leader = alliances::leaderOf(request.db(), site.occupant);
     const Band there = marches::standingOn(request, site.tile);
     const auto player = std::ranges::find_if(there, [](const Army& army) { return !people::isMadeUp(army.player); });
-    return leader != 0 && (!people::isMadeUp(leader) || player == there.end()) ? leader : player != there.end() ? player->player : 0;
+    const bool isLeaderPlayed = leader != 0 && !people::isMadeUp(leader);
+    return isLeaderPlayed || player == there.end() ? leader : player->player;
 }
 
 void occupy(Request& request, Site site, std::int64_t aid)

@@ -29,9 +29,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int cityRoom = 2;            // free tiles around a new city
-constexpr int neighbourhood = 5;       // where a newcomer finds his first monsters and fields
+constexpr int cityRoom = 2;       // free tiles around a new city
+constexpr int neighbourhood = 5;  // where a newcomer finds his first monsters and fields
 constexpr int nearOldPlace = 15;
+constexpr std::int64_t packedSide = 512, packedBlocks = 100'000;  // more than a map has columns, and blocks have numbers
 
 bool isMonster(int block)
 {
@@ -137,23 +138,23 @@ void fill(const Request& request, int kingdom)
 }
 
 // Another of its kind, elsewhere in the same ring of the map or near the old place.
-void comeUp(Request& request, int block, const Tile& oldPlace, bool isLocal)
+void comeUp(Request& request, const Ground& old)
 {
-    if (!isMonster(block) && !isKnown(WorldMapLT::GetTotalResource(block), "thing on the map", block))
+    if (!isMonster(old.block) && !isKnown(WorldMapLT::GetTotalResource(old.block), "thing on the map", old.block))
         return;
     constexpr int tries = 300;
     for (int i = 0; i < tries; ++i) {
-        Tile tile = anywhere(oldPlace.kingdom);
-        if (isLocal) {
+        Tile tile = anywhere(old.tile.kingdom);
+        if (old.isLocal) {
             const int dx = chance::between(-nearOldPlace, nearOldPlace);
             const int dy = chance::between(-nearOldPlace, nearOldPlace);
-            tile = {oldPlace.kingdom, oldPlace.x + dx, oldPlace.y + dy};
+            tile = {old.tile.kingdom, old.tile.x + dx, old.tile.y + dy};
         }
         const bool mayCrowd = i > tries / 2;
-        if ((isLocal || MarchLogic::ringOf(tile) == MarchLogic::ringOf(oldPlace)) && isFree(request, tile) &&
+        if ((old.isLocal || MarchLogic::ringOf(tile) == MarchLogic::ringOf(old.tile)) && isFree(request, tile) &&
             (mayCrowd || !isBesideCity(request, tile))) {
-            Ground ground = objectAt(tile, block, request.now);
-            ground.isLocal = isLocal;
+            Ground ground = objectAt(tile, old.block, request.now);
+            ground.isLocal = old.isLocal;
             return world::put(request, ground);
         }
     }
@@ -162,15 +163,16 @@ void comeUp(Request& request, int block, const Tile& oldPlace, bool isLocal)
 // Place and kind in the one number that a due thing keeps.
 std::int64_t packed(const Ground& ground)
 {
-    return ((std::int64_t{ground.tile.kingdom} * 512 + ground.tile.x) * 512 + ground.tile.y) * 100'000 + ground.block;
+    return ((ground.tile.kingdom * packedSide + ground.tile.x) * packedSide + ground.tile.y) * packedBlocks + ground.block;
 }
 
 void again(Request& request, const Due& due)
 {
-    const int block = static_cast<int>(due.subject % 100'000);
-    const auto place = due.subject / 100'000;
-    const Tile tile{static_cast<int>(place / 512 / 512), static_cast<int>(place / 512 % 512), static_cast<int>(place % 512)};
-    comeUp(request, block, tile, due.kind == HostDueKind::GroundComesAgainNearby);
+    const int block = static_cast<int>(due.subject % packedBlocks);
+    const std::int64_t place = due.subject / packedBlocks;
+    const Tile tile{static_cast<int>(place / packedSide / packedSide), static_cast<int>(place / packedSide % packedSide),
+                    static_cast<int>(place % packedSide)};
+    comeUp(request, {.tile = tile, .block = block, .isLocal = due.kind == HostDueKind::GroundComesAgainNearby});
 }
 const DueKind coming{HostDueKind::GroundComesAgain, again};
 const DueKind comingNearby{HostDueKind::GroundComesAgainNearby, again};
@@ -180,18 +182,17 @@ void moveOn(Request& request, const Due& due)
 {
     const int kingdom = static_cast<int>(due.subject);
     due::begin(request, HostDueKind::WanderersMove, 24h, kingdom);
-    std::vector<Ground> leaving;
     for (const auto& [x, y, block] : rows<int, int, int>(
-             request, "SELECT x, y, block FROM ground WHERE kingdom = ? AND cate = ? AND until != 0", kingdom, int{MapBlockCate::Block_Monster}))
-        leaving.push_back({.tile = {kingdom, x, y}, .block = block});
-    for (const Ground& ground : leaving) {
-        world::clear(request, ground.tile);
-        comeUp(request, ground.block, ground.tile, false);
+             request, "SELECT x, y, block FROM ground WHERE kingdom = ? AND cate = ? AND until != 0", kingdom, int{MapBlockCate::Block_Monster})) {
+        const Ground leaving{.tile = {kingdom, x, y}, .block = block};
+        world::clear(request, leaving.tile);
+        comeUp(request, leaving);
     }
 }
 const DueKind wandering{HostDueKind::WanderersMove, moveOn};
 
-void surround(Request& request, const Tile& city)
+// Free tiles for monsters and fields; those beside other cities only where there are too few.
+std::vector<Tile> freeAround(const Request& request, const Tile& city)
 {
     std::vector<Tile> places, besideOthers;
     for (int dx = -neighbourhood; dx <= neighbourhood; ++dx)
@@ -203,6 +204,12 @@ void surround(Request& request, const Tile& city)
     constexpr std::size_t enough = 30;
     if (places.size() < enough)
         places.insert(places.end(), besideOthers.begin(), besideOthers.end());
+    return places;
+}
+
+void surround(Request& request, const Tile& city)
+{
+    std::vector<Tile> places = freeAround(request, city);
     const auto putThere = [&request](const Tile& place, int block) {
         Ground ground = objectAt(place, block, request.now);
         ground.isLocal = true;
@@ -240,13 +247,11 @@ int roomFor(PlayerId player)
 // Where the map is full, whoever has given up makes room, the longest away first.
 std::optional<Tile> leftByOthers(Request& request, int kingdom)
 {
-    std::vector<PlayerId> players;
-    for (auto row = request.db().query("SELECT player.id FROM ground JOIN player ON player.id = ground.player "
-                                       "WHERE ground.player != 0 AND kingdom = ? AND cate = ? ORDER BY lastLogin, player.id",
-                                       kingdom, int{MapBlockCate::Block_City});
-         row.step();)
-        players.push_back(row.get<PlayerId>(0));
-    for (const PlayerId player : players) {
+    for (const auto& [player] :
+         rows<PlayerId>(request,
+                        "SELECT player.id FROM ground JOIN player ON player.id = ground.player "
+                        "WHERE ground.player != 0 AND kingdom = ? AND cate = ? ORDER BY lastLogin, player.id",
+                        kingdom, int{MapBlockCate::Block_City})) {
         const Request gone = request.about(player);
         if (!absence::hasGivenUp(gone) || !marches::armiesOf(gone).empty())
             continue;
@@ -255,6 +260,16 @@ std::optional<Tile> leftByOthers(Request& request, int kingdom)
         return place;
     }
     return std::nullopt;
+}
+
+// Where the latest newcomer lives; before anybody has come, the first city's place.
+Tile lastSettled(const Request& request, int kingdom)
+{
+    const PlayerId first = kingdom * people::playersOfServer;
+    auto row = request.db().query("SELECT x, y FROM ground WHERE player != 0 AND player BETWEEN ? AND ? AND +kingdom = ? AND +cate = ? "
+                                  "ORDER BY player DESC LIMIT 1",
+                                  first, first + people::firstFighter - 1, kingdom, int{MapBlockCate::Block_City});
+    return row.step() ? Tile{kingdom, row.get<int>(0), row.get<int>(1)} : kingdom::firstCity(request, kingdom);
 }
 
 } // namespace
@@ -286,15 +301,7 @@ void found(const Request& request, int kingdom)
 Tile settle(Request& request, int kingdom)
 {
     found(request, kingdom);
-    Tile last = firstCity(request, kingdom);
-    {
-        const PlayerId first = kingdom * people::playersOfServer;
-        auto row = request.db().query("SELECT x, y FROM ground WHERE player != 0 AND player BETWEEN ? AND ? AND +kingdom = ? AND +cate = ? "
-                                      "ORDER BY player DESC LIMIT 1",
-                                      first, first + people::firstFighter - 1, kingdom, int{MapBlockCate::Block_City});
-        if (row.step())
-            last = {kingdom, row.get<int>(0), row.get<int>(1)};
-    }
+    const Tile last = lastSettled(request, kingdom);
     std::optional<Tile> place;
     for (int room = roomFor(request.player); room >= 0 && !place; --room)
         place = world::freeNear(request, last, room);

@@ -24,6 +24,8 @@ using namespace std::chrono_literals;
 // How blows, shots and skills look, and what they do to those who are hit.
 namespace {
 
+constexpr int nightTag = 1;
+constexpr Color ownLoss = Color::hex(0xFFB3A2), othersLoss = Color::hex(0xFFD27A), gain = Color::hex(0xA9FF9C);
 constexpr std::string_view numberName = "life_change";
 constexpr std::string_view leap = "Flurry";  // a great skill for which the close fighters go to their foe
 
@@ -41,8 +43,6 @@ std::string_view actionOf(int skill)
     return art && art->actionName == attackState ? "attack" : "cast";
 }
 
-constexpr int nightTag = 1;
-
 // What lies on the ground is lit, not covered.
 Image& lightOn(Node& ground, Vec2 place, Size size, Color color)
 {
@@ -55,8 +55,6 @@ Image& lightOn(Node& ground, Vec2 place, Size size, Color color)
     light.setOrder(belowAll);
     return light;
 }
-
-constexpr Color ownLoss = Color::hex(0xFFB3A2), othersLoss = Color::hex(0xFFD27A), gain = Color::hex(0xA9FF9C);
 
 } // namespace
 
@@ -248,12 +246,12 @@ void HeroField::hurt(Stander& hurt, std::int64_t loss, bool isCritical, bool has
     fighter.life = std::max(0.0, fighter.life - double(loss));
     const double full = std::max(1.0, fighter.fullLife);
     hurt.figure->setLife(float(fighter.life / full));
-    hurt.figure->flinch(float(double(loss) / full));
+    const auto share = float(double(loss) / full);
+    hurt.figure->flinch(share);
 
     if (hasSpark) {
         const Vec2 feet = hurt.figure->position();
         lightOn(ground_, feet, {260, 110}, Color::hex(0xFFC070)).run(sequence(fadeOut(300ms), removeSelf()));
-        const auto share = float(double(loss) / full);
         constexpr float heavy = 0.1f;
         if (share > heavy) {
             auto& dust = above_.add<Particles>("hit_dust");

@@ -10,7 +10,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/battle/HeroReplayLayer.h"
 #include "app/controllers/trials/Trials.h"
-#include "app/views/shop/TrialsTopWindow.h"
 #include "app/core/FigureHeight.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/arena/ArenaMgr.h"
@@ -21,6 +20,7 @@
 #include "app/views/GameTip/GameTipController.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/shop/TrialsTopWindow.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
@@ -58,6 +58,27 @@ void placeCourt(Node& court, float height, std::size_t card)
     const float high = std::max(300.0f, height), wide = high * 640 / 300;
     court.setSize({wide, high});
     court.setPlacement({.left = (cards - wide) / 2 - eachCard * float(card), .bottom = 0});
+}
+
+// Who can't be challenged yet needs no button; he gets its room.
+void hideChallenge(Node& card, float button)
+{
+    card.get("btn_challenge").setVisible(false);
+    for (const char* const name : {"panel_land", "panel_player", "row_power"}) {
+        Placement lower = *card.get(name).placement();
+        lower.bottom -= button;
+        card.get(name).setPlacement(lower);
+    }
+}
+
+void showHero(Node& panel, const std::string& name)
+{
+    Node& ground = panel.add<Node>();
+    ground.setPlacement({.bottom = 12, .middleX = true});
+    const float scale = std::min({3.2f, 180 / std::max(1.f, widthOf(name)), (panel.height() - 16) / std::max(1.f, headOf(name))});
+    auto& figure = ground.add<Figure>(name);
+    figure.setScale(scale);
+    figure.setPosition({-middleOf(name) * scale, 0});
 }
 
 }
@@ -187,30 +208,16 @@ void ArenaViewController::refreshOpponents()
         layout.get<Label>("lab_player_ranking").setText(functionCommon::convertkDecimalStyle(entry->playerrank()));
         layout.get<Label>("lab_combat_effect").setText(functionCommon::convertkDecimalStyle(team->formationpower()));
         Node& panel_player = layout.get("panel_player");
-        auto& btn_challenge = layout.get<Button>("btn_challenge");
         constexpr float edges = 16, button = 80;
         const bool isResting = arenaMgr().restLeft() > 0;
         placeCourt(layout.get("img_land"), row_opponents->height() - edges - (isResting ? 0 : button), row_opponents->children().size() - 1);
-        if (isResting) {  // who can't be challenged yet needs no button; he gets its room
-            btn_challenge.setVisible(false);
-            for (const char* const name : {"panel_land", "panel_player", "row_power"}) {
-                Placement lower = *layout.get(name).placement();
-                lower.bottom -= button;
-                layout.get(name).setPlacement(lower);
-            }
-        }
+        if (isResting)
+            hideChallenge(layout, button);
         panel_player.onTap([&panel_player, entry = *entry] { showTip(entry, panel_player.worldBox().middle()); });
         const auto best = std::ranges::max_element(team->herodata(), {}, &tutorial::ArenaHeroData::pvepower);
-        if (best != team->herodata().end()) {
-            const std::string name = std::to_string(best->heroid().objectid());
-            Node& ground = panel_player.add<Node>();
-            ground.setPlacement({.bottom = 12, .middleX = true});
-            const float scale = std::min({3.2f, 180 / std::max(1.f, widthOf(name)), (panel_player.height() - 16) / std::max(1.f, headOf(name))});
-            auto& figure = ground.add<Figure>(name);
-            figure.setScale(scale);
-            figure.setPosition({-middleOf(name) * scale, 0});
-        }
-        btn_challenge.onTap([this, opponent = ArenaSelectHeroController::Opponent{entry->playerid(), entry->playerrank()}] {
+        if (best != team->herodata().end())
+            showHero(panel_player, std::to_string(best->heroid().objectid()));
+        layout.get("btn_challenge").onTap([this, opponent = ArenaSelectHeroController::Opponent{entry->playerid(), entry->playerrank()}] {
             if (arenaMgr().getArenaVitality() <= 0)
                 return buyFight();
             gNavigationController->pushNew<ArenaSelectHeroController>(opponent);

@@ -103,8 +103,11 @@ void UseItemsController::viewDidLoad()
 
 void UseItemsController::updateQueue(const QueueEvent& event)
 {
-    if (job_.armyID)
-        return event.queueType == QueueType::MarchQue ? followMarch() : void();
+    if (job_.armyID) {
+        if (event.queueType == QueueType::MarchQue)
+            followMarch();
+        return;
+    }
     if (event.timeID != job_.timeInfo->timeid())
         return;
     if (event.type == OperateType::REMOVE)

@@ -75,6 +75,20 @@ void addGems(Facts& facts, const tutorial::EquipPB& record)
         facts.line(textOf("no_gem"), {}, "label.secondary");
 }
 
+void addPiece(Facts& facts, int piece, const HeroItem* wearer)
+{
+    const bool isOwned = std::ranges::any_of(equipCardMgr().pieces(), [piece](const auto& owned) { return owned->equipid().objectid() == piece; });
+    const bool isWorn =
+        wearer && std::ranges::any_of(wearer->slots(HeroLine::Leader), [piece](const auto& slot) { return slot.object().objectid() == piece; });
+    facts.line(textOf("suit_name_quality_get", {{"name", DescriptionLT::GetName(piece)},
+                                                {"quality", heroTexts::colour(EquipGemLogic::GetColor(piece))},
+                                                {"get", textOf(isOwned ? "equip_get" : "equip_no_get")}}),
+               {},
+               isWorn    ? "label.enough"
+               : isOwned ? "label"
+                         : "label.secondary");
+}
+
 // Bonuses that work are green, and so are the pieces that their wearer has on.
 void addSuit(Facts& facts, int piece, const HeroItem* wearer)
 {
@@ -83,25 +97,13 @@ void addSuit(Facts& facts, int piece, const HeroItem* wearer)
         return;
     const std::vector<int>& kinds = EquipGemLT::EquipmentSuit(suit)->EquipID;
     const int worn = wearer ? HeroAdditions::wornOf(suit, wearer->data()) : 0;
-    const auto isWorn = [wearer](int kind) {
-        return wearer && std::ranges::any_of(wearer->slots(HeroLine::Leader), [kind](const auto& slot) { return slot.object().objectid() == kind; });
-    };
     facts.heading(textOf("suit_name_num", {{"name", DescriptionLT::GetName(suit)}, {"num", worn}, {"allnum", kinds.size()}}));
     for (const auto& [count, bonuses] : EquipGemLT::GetSuitProperty(suit).value_or(std::map<int, PairList>{}))
         for (const Pair& bonus : bonuses)
             facts.line(textOf("suit_num", {{"num", count}, {"bonus", heroTexts::addition(bonus.key)}}), "+" + heroTexts::share(bonus.value),
                        worn >= count ? "label.enough" : "label");
-    for (const int other : kinds) {
-        const bool isOwned =
-            std::ranges::any_of(equipCardMgr().pieces(), [other](const auto& owned) { return owned->equipid().objectid() == other; });
-        facts.line(textOf("suit_name_quality_get", {{"name", DescriptionLT::GetName(other)},
-                                                    {"quality", heroTexts::colour(EquipGemLogic::GetColor(other))},
-                                                    {"get", textOf(isOwned ? "equip_get" : "equip_no_get")}}),
-                   {},
-                   isWorn(other) ? "label.enough"
-                   : isOwned     ? "label"
-                                 : "label.secondary");
-    }
+    for (const int other : kinds)
+        addPiece(facts, other, wearer);
 }
 
 } // namespace

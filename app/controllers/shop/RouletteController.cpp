@@ -143,16 +143,14 @@ void RouletteController::initData(bool isRefused)
 {
     const auto* const data = rouletteMgr().getRouletteData();
     if (isRefused) {
-        phase_ = -1;
-        timer_ = {};
+        halt();
     } else if (data && data->rewardflag()) {
         if (isFirst_)
             endRoulette();
         else
             stopAt_ = (data->index() - 1 - slowingSteps % cellCount + cellCount) % cellCount + 1;
-    } else if (isRunning()) {  // the spin has never reached the host
-        phase_ = -1;
-        timer_ = {};
+    } else if (isRunning()) {
+        halt();  // the spin has never reached the host
     }
     isFirst_ = false;
     refreshViewdata();
@@ -178,11 +176,11 @@ void RouletteController::refreshViewdata()
     functionCommon::setPrice(*btn_lucky, objectCateID::CHIP_COIN, coins);
     functionCommon::setPrice(*btn_lucky_ten, objectCateID::CHIP_COIN, 10 * coins);
     functionCommon::setPrice(*btn_gold, objectCateID::GOLD, gold);
-    const bool mayspin = !isRunning() && !data->rewardflag();
-    btn_lucky->setEnabled(mayspin && ownCount(objectCateID::CHIP_COIN) >= coins);
-    btn_lucky_ten->setEnabled(mayspin && ownCount(objectCateID::CHIP_COIN) >= 10 * coins);
-    btn_gold->setEnabled(mayspin && ownCount(objectCateID::GOLD) >= gold);
-    if (mayspin)
+    const bool maySpin = !isRunning() && !data->rewardflag();
+    btn_lucky->setEnabled(maySpin && ownCount(objectCateID::CHIP_COIN) >= coins);
+    btn_lucky_ten->setEnabled(maySpin && ownCount(objectCateID::CHIP_COIN) >= 10 * coins);
+    btn_gold->setEnabled(maySpin && ownCount(objectCateID::GOLD) >= gold);
+    if (maySpin)
         setSelectItem(data->index());
 }
 
@@ -233,10 +231,15 @@ void RouletteController::setSelectItem(int index)
                 get<ItemIcon>("prize").setIconByOid(int(cell.reward().key()));
 }
 
-void RouletteController::endRoulette()
+void RouletteController::halt()
 {
     phase_ = -1;
     timer_ = {};
+}
+
+void RouletteController::endRoulette()
+{
+    halt();
     const auto* const data = rouletteMgr().getRouletteData();
     if (!data)
         return;

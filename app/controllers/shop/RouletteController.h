@@ -25,6 +25,7 @@ private:
     void step();
     void setSelectItem(int index);
     void endRoulette();
+    void halt();
     bool isRunning() const { return phase_ >= 0; }
 
     std::vector<Node*> cells_;

@@ -23,16 +23,22 @@ namespace {
 constexpr int spearman = 80000, poacher = 80001;
 constexpr int robbersOfTheFields = 31000;
 
-std::vector<std::string> enemiesOf(const TaskTarget& target)
+// The captain, who comes with the last wave, and the one before it.
+std::vector<std::string> enemiesOfTrial(int zone)
 {
     std::vector<std::string> figures;
-    if (specialID::PVEZoneID.contains(target.object)) {
-        for (const int wave : {3, 2})
-            for (const auto& monster : WorldMapLT::GetPVEZoneMonster(target.object, wave))
-                if (figures.empty() || wave == 2)  // the last wave has the captain
-                    figures.push_back(std::to_string(monster.monsterID));
-        return figures;
-    }
+    if (const auto last = WorldMapLT::GetPVEZoneMonster(zone, 3); !last.empty())
+        figures.push_back(std::to_string(last.front().monsterID));
+    for (const auto& monster : WorldMapLT::GetPVEZoneMonster(zone, 2))
+        figures.push_back(std::to_string(monster.monsterID));
+    return figures;
+}
+
+std::vector<std::string> enemiesOf(const TaskTarget& target)
+{
+    if (specialID::PVEZoneID.contains(target.object))
+        return enemiesOfTrial(target.object);
+    std::vector<std::string> figures;
     const ZoneChapterRow* const zone = specialID::PVPZoneID.contains(target.object) ? WorldMapLT::GetChapterInfoByZoneID(target.object) : nullptr;
     const int leader = zone ? 0 : target.object ? target.object : robbersOfTheFields;
     const ResultList* const troops = zone ? &zone->TroopList : BuildLT::GetCityMonsterList(leader);

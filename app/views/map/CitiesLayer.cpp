@@ -76,6 +76,27 @@ void shineOn(Node& place, float width)
     light.setOpacity(0.4f);
 }
 
+// Over the city of whoever plays: a crown so high above its middle, and what glitters below it.
+void crownOwn(Node& state, float up)
+{
+    auto& glow = state.add<Particles>("ownerPar");
+    glow.setScale(Vec2{1.5f, 0.75f});
+    Image& crown = state.add<Image>("sign_crown");
+    crown.setPosition({0, up});
+    glow.setPosition(crown.position() + Vec2{0, -16});
+    for (Node* const sign : {static_cast<Node*>(&glow), static_cast<Node*>(&crown)})
+        sign->run(forever(sequence(fadeTo(1s, 1), delay(2s), fadeTo(1s, 0.35f))));
+}
+
+void coverWithDome(Node& state, Size covered)
+{
+    Image& dome = state.add<Image>("ground_water");
+    dome.setName("dome");
+    dome.setSize({std::max(230.0f, covered.width + 60), std::max(190.0f, covered.height + 50)});
+    dome.setPosition({0, pictureUp});
+    activeShader(dome, "worldmap_cover");
+}
+
 struct Name {
     std::string text{};
     std::string_view style = "label.enemy";
@@ -114,9 +135,7 @@ Name lordOf(const BlockData& block)
         return siteName(block);
     if (isBeatenGuardian(block))
         return {functionCommon::getTimeStringBySeconds(block.data().thronedata().wartimeinfo().remaining()), "label"};
-    if (block.GetBlockCate() == MapBlockCate::Block_Throne_NPC)
-        return {DescriptionLT::GetName(block.GetBlockID())};
-    if (WorldMapLT::GetTrialZone(block.GetBlockID()))
+    if (block.GetBlockCate() == MapBlockCate::Block_Throne_NPC || WorldMapLT::GetTrialZone(block.GetBlockID()))
         return {DescriptionLT::GetName(block.GetBlockID())};
     const std::int64_t owner = holderOf(block);
     if (owner <= 0)
@@ -219,17 +238,15 @@ void CitiesLayer::showBuilding()
 {
     if (look_.picture.empty())
         return;
-    Node* moving = nullptr;
     if (const std::string life = "life_" + look_.picture; hasLayout(life)) {
         Node& place = body_->add<Node>();
         place.setPosition({0, pictureUp});
         place.setOrder(1);
         Node& layout = place.addChild(loadLayout(life));
         layout.setPlacement({.middleX = true, .middleY = true});
-        moving = layout.find("building");
+        if (layout.find("building"))
+            return;
     }
-    if (moving)
-        return;
     auto& building = body_->add<Image>(look_.picture);
     building.setPosition({0, pictureUp});
     if (look_.picture == hoveringCity)
@@ -301,23 +318,11 @@ void CitiesLayer::showState()
     }
     if (city && city->citystate() == BlockState::Fired)
         state_->addChild(loadLayout("map_burning"));
-    if (block_->ownerID() == playerMgr().GetPlayerid()) {
-        auto& glow = state_->add<Particles>("ownerPar");
-        glow.setScale(Vec2{1.5f, 0.75f});
-        Image& crown = state_->add<Image>("sign_crown");
-        crown.setPosition({0, pictureUp + engine::pictures().frame(look_.picture).size.height / 2 + 12});
-        glow.setPosition(crown.position() + Vec2{0, -16});
-        for (Node* const sign : {static_cast<Node*>(&glow), static_cast<Node*>(&crown)})
-            sign->run(forever(sequence(fadeTo(1s, 1), delay(2s), fadeTo(1s, 0.35f))));
-    }
-    if (block_->CheckProtection()) {
-        Image& dome = state_->add<Image>("ground_water");
-        dome.setName("dome");
-        const Size covered = engine::pictures().frame(look_.picture).size;
-        dome.setSize({std::max(230.0f, covered.width + 60), std::max(190.0f, covered.height + 50)});
-        dome.setPosition({0, pictureUp});
-        activeShader(dome, "worldmap_cover");
-    }
+    const Size drawn = engine::pictures().frame(look_.picture).size;
+    if (isOwn(block_->ownerID()))
+        crownOwn(*state_, pictureUp + drawn.height / 2 + 12);
+    if (block_->CheckProtection())
+        coverWithDome(*state_, drawn);
 }
 
 void CitiesLayer::raiseFlag(std::string_view cloth, int badge, Vec2 place, float scale)

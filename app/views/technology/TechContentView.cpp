@@ -16,7 +16,7 @@
 namespace {
 
 constexpr float iconHalf = 50;
-constexpr float gap = 6;        // between a name and the way that begins below it
+constexpr float gap = 6;         // between a name and the way that begins below it
 constexpr float aboveCell = 16;  // here a way turns to the side
 constexpr Color lit = Color::hex(0xD9AC5B);
 constexpr Color dull = Color::hex(0x4A6268);
