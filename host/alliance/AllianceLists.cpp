@@ -122,36 +122,53 @@ std::vector<std::int64_t> whereOthersPlay(const Request& request)
     return found;
 }
 
-// Open doors for somebody who has no alliance, the best company first. Who sent him away last isn't among them.
-void recommend(Request& request)
+using Offer = std::pair<std::int64_t, std::int64_t>;  // an alliance's power, and its id
+
+std::vector<Offer> openDoors(const Request& request, std::int64_t closed)
 {
-    tutorial::RankingListPB answer;
-    const std::int64_t closed = request.db().value<std::int64_t>("SELECT aid FROM alliance_sent_away WHERE player = ?", request.player).value_or(0);
-    std::vector<std::pair<std::int64_t, std::int64_t>> open;
+    std::vector<Offer> open;
     auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? AND isOpen = 1", accounts::zoneOf(request.db(), request.player));
-    const bool isFree = alliances::of(request.db(), request.player) == 0;
-    while (isFree && row.step())
+    while (row.step())
         if (const auto aid = row.get<std::int64_t>(0); aid != closed && !alliances::isFull(request, aid))
             open.emplace_back(alliances::power(request, aid), aid);
-    const bool isFirst = !request.db().query("SELECT 1 FROM alliance_welcome WHERE player = ?", request.player).step();
-    std::vector<std::int64_t> friends = isFree ? whereOthersPlay(request) : std::vector<std::int64_t>{};
+    return open;
+}
+
+// Company comes before open doors. Whoever sent him away last isn't among them.
+std::vector<Offer> offersFor(const Request& request, bool isFirst)
+{
+    const std::int64_t closed = request.db().value<std::int64_t>("SELECT aid FROM alliance_sent_away WHERE player = ?", request.player).value_or(0);
+    std::vector<Offer> open = openDoors(request, closed);
+    std::vector<std::int64_t> friends = whereOthersPlay(request);
     std::erase(friends, closed);
     if (!friends.empty()) {
         open.clear();
         for (const std::int64_t aid : friends)
             open.emplace_back(alliances::power(request, aid), aid);
-    } else if (const int kingdom = accounts::zoneOf(request.db(), request.player);
-               isFirst && request.host().lordsSpeak && zones::mapOf(request.db(), kingdom) == Terrain::firstMap) {
+        return open;
+    }
+    const int kingdom = accounts::zoneOf(request.db(), request.player);
+    if (isFirst && request.host().lordsSpeak && zones::mapOf(request.db(), kingdom) == Terrain::firstMap) {
         // Whoever is new meets the lords who have most to say.
         const std::int64_t talkative = kingdom * people::playersOfServer + people::firstAlliance + 1;
-        if (std::ranges::count(open, talkative, &std::pair<std::int64_t, std::int64_t>::second))
-            std::erase_if(open, [&](const auto& each) { return each.second != talkative; });
+        if (std::ranges::count(open, talkative, &Offer::second))
+            std::erase_if(open, [&](const Offer& offer) { return offer.second != talkative; });
     }
-    std::ranges::sort(open, std::greater{});
-    if (open.size() > recommendedAtMost)
-        open.resize(recommendedAtMost);
+    return open;
+}
+
+// Alliances for somebody who has none, the strongest first.
+void recommend(Request& request)
+{
+    const bool isFree = alliances::of(request.db(), request.player) == 0;
+    const bool isFirst = !request.db().query("SELECT 1 FROM alliance_welcome WHERE player = ?", request.player).step();
+    std::vector<Offer> offers = isFree ? offersFor(request, isFirst) : std::vector<Offer>{};
+    std::ranges::sort(offers, std::greater{});
+    if (offers.size() > recommendedAtMost)
+        offers.resize(recommendedAtMost);
     // What joining brings him, in place of their power: gold the first time, then nothing.
-    for (const auto& [power, aid] : open) {
+    tutorial::RankingListPB answer;
+    for (const auto& [power, aid] : offers) {
         auto& entry = *answer.add_rankinglist();
         alliances::describe(request, aid, entry);
         entry.set_score(isFirst ? AllianceLogic::firstJoiningGift : 0);

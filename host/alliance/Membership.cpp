@@ -3,7 +3,6 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/player/People.h"
-#include "engine/base/Allowance.h"
 #include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
 #include "host/alliance/Wishes.h"
@@ -16,7 +15,6 @@
 #include "host/player/Players.h"
 
 #include <algorithm>
-#include <map>
 
 using namespace std::chrono_literals;
 
@@ -250,52 +248,5 @@ const Feature membership{
      {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_VICEPRESIDENT}, handle(allianceAnswer<appoint<vice>>)},
      {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_ELITE}, handle(allianceAnswer<appoint<elite>>)},
      {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_MEMBER}, handle(allianceAnswer<appoint<member>>)}}};
-
-}
-
-namespace wishes {
-
-namespace {
-
-constexpr double heardAtOnce = 10;
-constexpr double heardPerSecond = 1.0 / 60;
-
-struct Heard {
-    std::map<std::pair<PlayerId, std::int64_t>, engine::Allowance> news;
-};
-
-}
-
-bool isHeard(const Request& request, PlayerId player, std::int64_t aid)
-{
-    constexpr std::size_t many = 1000;
-    auto& news = request.host().memory<Heard>().news;
-    const engine::Duration now = request.now;
-    if (news.size() >= many)
-        std::erase_if(news, [&](const auto& entry) { return entry.second.isWhole(now); });
-    return news.try_emplace({player, aid}, heardAtOnce, heardPerSecond).first->second.take(now);
-}
-
-bool has(const Request& request, PlayerId player, std::int64_t aid, Kind kind)
-{
-    return request.db().query("SELECT 1 FROM alliance_wish WHERE player = ? AND aid = ? AND isInvited = ?", player, aid, int{kind}).step();
-}
-
-void add(const Request& request, PlayerId player, std::int64_t aid, Kind kind)
-{
-    request.db().run("INSERT INTO alliance_wish (player, aid, isInvited) VALUES (?, ?, ?)", player, aid, int{kind});
-}
-
-bool remove(const Request& request, PlayerId player, std::int64_t aid, Kind kind)
-{
-    return request.db().query("DELETE FROM alliance_wish WHERE player = ? AND aid = ? AND isInvited = ? RETURNING 1", player, aid, int{kind}).step();
-}
-
-void tell(const Request& request, Kind kind, tutorial::AllianceBasePB& answer)
-{
-    auto* const list = kind == Invitation ? answer.mutable_playerinvitelist() : answer.mutable_playerapplylist();
-    for (auto row = request.db().query("SELECT aid FROM alliance_wish WHERE player = ? AND isInvited = ?", request.player, int{kind}); row.step();)
-        list->Add()->set_aid(row.get<std::int64_t>(0));
-}
 
 }
