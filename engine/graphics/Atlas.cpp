@@ -4,8 +4,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/LookUp.h"
 #include "engine/base/Missing.h"
-#include "engine/graphics/PngFile.h"
 #include "engine/base/Scheduler.h"
+#include "engine/graphics/PngFile.h"
 
 #include <algorithm>
 #include <charconv>
@@ -161,10 +161,11 @@ const Frame& Atlas::frame(std::string_view name)
 {
     name = pictureName(name);
     if (const auto known = byName_.find(name); known != byName_.end()) {
-        const auto late = known->second->missing && !known->second->sign ? tiles_.find(known->second->name) : tiles_.end();
-        if (late != tiles_.end())
-            late->second->sign = tellPictureMissing(late->second->name);
-        return *known->second;
+        const Frame& found = *known->second;
+        if (found.missing && !found.sign)  // it may be on its way by now
+            if (Frame* const tile = lookUp(tiles_, found.name, nullptr))
+                tile->sign = tellPictureMissing(tile->name);
+        return found;
     }
     if (const Frame* const found = numbered(name)) {
         byName_.emplace(std::string(name), found);

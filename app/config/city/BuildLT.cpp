@@ -1,13 +1,14 @@
 #include "app/config/city/BuildLT.h"
 
+#include "app/config/Table.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineCity.h"
+#include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
+
 #include <deque>
 
 #include <fmt/format.h>
-
-#include "app/config/Table.h"
-#include "app/constant/BuildCate.h"
-#include "engine/base/Log.h"
-#include "engine/base/LookUp.h"
 
 namespace {
 
@@ -127,30 +128,27 @@ const PairList& listOfOnly(int only, PairList BuildingLevelRow::* column, int ki
     return list ? *list : PairList::none;
 }
 
-// Which people's list a city asks. Dwarves and undead rebuild nothing.
-enum RaceList { Default, Orca, Fairy, Academy };
-
 struct Rebuilds {
     std::deque<Table<RebuildRow>> tables;
     BuildLT::RebuildTargets byTarget;
-    std::array<std::map<int, BuildLT::RebuildLevels>, 4> byRace;  // by source
+    std::array<std::map<int, BuildLT::RebuildLevels>, 4> byRace;  // by source; dwarves and undead rebuild nothing
 
     Rebuilds()
     {
-        addRace(Orca, "L_OrcaRebuildList");
-        addRace(Default, "L_DeFaultRebuildList");
-        addRace(Fairy, "L_FairyRebuildList");
-        addRace(Academy, "L_AcademyRebuildList");
+        addRace(Race::Orca, "L_OrcaRebuildList");
+        addRace(Race::Default, "L_DeFaultRebuildList");
+        addRace(Race::Fairy, "L_FairyRebuildList");
+        addRace(Race::Academy, "L_AcademyRebuildList");
     }
 
-    void addRace(RaceList race, std::string_view name)
+    void addRace(Race race, std::string_view name)
     {
         const Table<KindRow> targets{name};
         for (const KindRow& target : targets.rows())
             addTarget(race, target.BuildID);
     }
 
-    void addTarget(RaceList race, int target)
+    void addTarget(Race race, int target)
     {
         const auto& table = tables.emplace_back(fmt::format("L_Rebuild{}", target));
         auto& sources = byTarget[target];
@@ -180,8 +178,7 @@ const RebuildRow* atLevel(const BuildLT::RebuildLevels& levels, int lv)
 
 const CityMonsterRow* findMonster(int monster)
 {
-    const auto& monsters = BuildLT::GetCityMonsterData();
-    return engine::lookUp(monsters, monster);
+    return engine::lookUp(BuildLT::GetCityMonsterData(), monster);
 }
 
 } // namespace
@@ -303,26 +300,32 @@ const PairList* BuildLT::GetInstantCraft(int kind, int lv)
 {
     return listOf(&BuildingLevelRow::InstantCraft, kind, lv);
 }
+
 const PairList* BuildLT::GetBuildCond(int kind, int lv)
 {
     return listOf(&BuildingLevelRow::BuildCond, kind, lv);
 }
+
 const PairList* BuildLT::GetParalysiscount(int kind, int lv)
 {
     return listOf(&BuildingLevelRow::ParalysisCond, kind, lv);
 }
+
 const PairList* BuildLT::GetSlowcount(int kind, int lv)
 {
     return listOf(&BuildingLevelRow::SlowCond, kind, lv);
 }
+
 const PairList* BuildLT::GetProductReward(int kind, int lv)
 {
     return listOf(&BuildingLevelRow::ProductReward, kind, lv);
 }
+
 const PairList* BuildLT::GetUpgradeReward(int kind, int lv)
 {
     return filledListOf(&BuildingLevelRow::UpgradeReward, kind, lv);
 }
+
 const PairList* BuildLT::GetBenefits(int kind, int lv)
 {
     return filledListOf(&BuildingLevelRow::Benefits, kind, lv);
@@ -509,16 +512,16 @@ const PairList* BuildLT::GetReconstructionCond(int target, int source, int lv)
 
 const RebuildRow* BuildLT::GetIsRebuild(int source, int lv, int race)
 {
-    if (race == 4 || race == 5)
+    if (race == Race::Dwarf || race == Race::UD)
         return nullptr;
-    const auto& sources = rebuilds().byRace[race >= Orca && race <= Academy ? race : Default];
-    const auto levels = sources.find(source);
-    return levels == sources.end() ? nullptr : atLevel(levels->second, lv);
+    const auto& sources = rebuilds().byRace[race >= Race::Orca && race <= Race::Academy ? race : Race::Default];
+    const auto* const levels = engine::lookUp(sources, source);
+    return levels ? atLevel(*levels, lv) : nullptr;
 }
 
 const RebuildRow* BuildLT::GetIsRebuildSearchAll(int source, int lv)
 {
-    for (RaceList race : {Orca, Default, Academy, Fairy})
+    for (const Race race : {Race::Orca, Race::Default, Race::Academy, Race::Fairy})
         if (const auto* const levels = engine::lookUp(rebuilds().byRace[race], source))
             return atLevel(*levels, lv);
     return nullptr;

@@ -29,6 +29,8 @@
 
 namespace {
 
+constexpr int moon = 5, moons = 2;  // five levels are a moon, and two moons need no stars
+
 const ListedScreens allianceTechWindow{[](ScreenList& list) {
     list.add<AllianceTechWindowController>("AllianceTechWindowController", [] { return std::make_unique<AllianceTechWindowController>(49202); });
     list.add<AllianceRemoveCdWindow>("AllianceRemoveCdWindow", [] { return std::make_unique<AllianceRemoveCdWindow>(3600); });
@@ -120,10 +122,8 @@ void AllianceTechWindowController::refreshLevel()
     showGain();
 }
 
-// Five levels are a moon. Two moons need no stars.
 void AllianceTechWindowController::refreshStars(int lv)
 {
-    constexpr int moon = 5, moons = 2;
     for (int i = 1; i <= moons; ++i)
         get("img_moon_" + std::to_string(i)).setVisible(lv >= i * moon);
     for (int i = 1; i <= moon; ++i) {
@@ -131,12 +131,17 @@ void AllianceTechWindowController::refreshStars(int lv)
         star.setVisible(lv < moons * moon);
         star.setPicture(i <= lv % moon ? "sign_star" : "sign_star_empty");
     }
+    showLastWon(lv);
+}
+
+// The last star or moon that was won sparkles above its mark.
+void AllianceTechWindowController::showLastWon(int lv)
+{
     const bool isMoon = lv == moon || lv >= moons * moon;
     Node& point = get("img_point");
     point.setVisible(lv > 0);
     if (lv == 0)
         return;
-    // The last one that was won sparkles above its mark.
     constexpr float pitch = 26;
     const int shownMoons = std::min(lv / moon, moons), place = isMoon ? shownMoons : shownMoons + lv % moon;
     point.setPlacement({.left = 132 + pitch * static_cast<float>(place - 1), .top = 110});
@@ -262,18 +267,6 @@ void AllianceTechWindowController::give(DonateType kind)
     allianceResearchMgr().DonateAllianceTech(kind, id_);
 }
 
-AllianceRemoveCdWindow::AllianceRemoveCdWindow(std::int64_t seconds)
-    : TrialsTopWindow({.titleDes = textOf("alliance_tech_CD_title"),
-                       .text = textOf("alliance_tech_CD_tip"),
-                       .money = researchPrices::ofWaiting(seconds),
-                       .callBack = [price = researchPrices::ofWaiting(seconds)] {
-                           if (owned(objectCateID::GOLD) < price)
-                               return noGold();
-                           WaitingView::startWaiting();
-                           allianceResearchMgr().RemoveAllianceTechCD();
-                       }})
-{}
-
 const PairList& AllianceTechWindowController::priceOf(ActiveBuffType kind) const
 {
     const AllianceTechnologyAddBuffRow& buffs = *AllianceLT::AllianceTechnologyAddBuff().find(id_);
@@ -290,3 +283,15 @@ void AllianceTechWindowController::bless(ActiveBuffType kind)
     WaitingView::startWaiting();
     allianceResearchMgr().ActivateAllianceTech(kind, id_, allianceResearchMgr().getTechListdata(id_).lv());
 }
+
+AllianceRemoveCdWindow::AllianceRemoveCdWindow(std::int64_t seconds)
+    : TrialsTopWindow({.titleDes = textOf("alliance_tech_CD_title"),
+                       .text = textOf("alliance_tech_CD_tip"),
+                       .money = researchPrices::ofWaiting(seconds),
+                       .callBack = [price = researchPrices::ofWaiting(seconds)] {
+                           if (owned(objectCateID::GOLD) < price)
+                               return noGold();
+                           WaitingView::startWaiting();
+                           allianceResearchMgr().RemoveAllianceTechCD();
+                       }})
+{}

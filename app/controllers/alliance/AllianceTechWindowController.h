@@ -18,6 +18,7 @@ private:
     void refresh();
     void refreshLevel();
     void refreshStars(int lv);
+    void showLastWon(int lv);
     void refreshDonation();
     void refreshTime();
     void refreshBlessing(Node& row, ActiveBuffType kind);

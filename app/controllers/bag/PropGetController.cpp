@@ -136,7 +136,7 @@ void PropGetController::take(const ItemOffer& offer, int object) const
             [shop = param_.managerid, shopID = offer.shopID, then](std::int64_t count) { shopMgr().BuyInShop(shop, shopID, count, then); });
 }
 
-// Nobody needs one twice.
+// Looks of armies, of which nobody needs one twice.
 bool PropGetController::sellsLooks() const
 {
     return param_.managerid == objectCateID::MARCH_VIEW_SHOP_ITEM;

@@ -25,6 +25,7 @@
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "engine/base/Enrol.h"
 #include "engine/base/Log.h"
+#include "engine/base/LookUp.h"
 
 #include <map>
 #include <stdexcept>
@@ -64,10 +65,10 @@ bool isBuilding(int kind)
 
 bool show(int key, ObjectId building)
 {
-    const auto maker = makers().find(key);
-    if (maker == makers().end())
+    const auto* const make = lookUp(makers(), key);
+    if (!make)
         throw std::logic_error(DescriptionLT::GetName(key) + " has no BuildingScreen");
-    auto screen = maker->second(building);
+    auto screen = (*make)(building);
     if (!screen)
         return false;
     gNavigationController->pushViewController(std::move(screen));
@@ -230,8 +231,7 @@ BuildingScreen::BuildingScreen(InsteadOfBuilding condition, BuildingScreenMaker 
 
 const BuildingDoor* BuildingScreen::doorTo(int kind)
 {
-    const auto door = functionCommon::doors().find(plainKind(kind));
-    return door == functionCommon::doors().end() ? nullptr : &door->second;
+    return lookUp(functionCommon::doors(), plainKind(kind));
 }
 
 TaskJump::TaskJump(int category, std::function<void(const TaskRow&)> go)

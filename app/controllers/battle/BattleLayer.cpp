@@ -169,12 +169,8 @@ void BattleLayer::addPlayer()
         field_->buildWall(position_ == 0 ? BattlePlayer::Wall::Whole : BattlePlayer::Wall::Broken);
     fullOwn_ = std::max<std::int64_t>(1, field_->troopsLeft(attackers));
     fullFoe_ = std::max<std::int64_t>(1, field_->troopsLeft(defenders));
-    // Who has something to say in a battle lets the first blow fall, and those whom it has hit.
     field_->changed = [this] {
-        if (field_->name() == "before_blows") {
-            field_->setName("first_blow");
-            field_->run(sequence(delay(700ms), call([this] { field_->setName("after_first_blow"); })));
-        }
+        nameFirstBlow();
         refresh();
     };
     field_->setName("before_blows");
@@ -192,6 +188,15 @@ void BattleLayer::addPlayer()
     };
     field_->run(sequence(delay(200ms), call([this] { field_->play(); })));
     refresh();
+}
+
+// The guide speaks when the first blow has fallen, and those whom it has hit: it waits for "after_first_blow".
+void BattleLayer::nameFirstBlow()
+{
+    if (field_->name() == "before_blows") {
+        field_->setName("first_blow");
+        field_->run(sequence(delay(700ms), call([this] { field_->setName("after_first_blow"); })));
+    }
 }
 
 void BattleLayer::refresh()

@@ -23,6 +23,7 @@ private:
     int ownCamp() const;
     void tellStep(const std::string& step) const;
     void addPlayer();
+    void nameFirstBlow();
     void refresh();
     void showEnd();
     void readBook();

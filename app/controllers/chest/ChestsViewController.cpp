@@ -106,11 +106,6 @@ GoodsWindow::Param chosenGift(int chosen)
             .tap = [](int) {}};
 }
 
-const ListedScreens windows{[](ScreenList& list) {
-    list.add<GoodsWindow>("BoxRewardWindow", [] { return std::make_unique<GoodsWindow>(chosenGift(1)); });
-    list.add<GoodsWindow>("BoxDropRewardWindow", [] { return std::make_unique<GoodsWindow>(contentsWindow(137011)); });
-}};
-
 // Gold is certain. Of the rest the finest things come first.
 std::vector<GoodsWindow::Section> contentsOf(int chest)
 {
@@ -127,6 +122,11 @@ std::vector<GoodsWindow::Section> contentsOf(int chest)
     const std::string amount = gold.low < gold.high ? std::to_string(gold.low) + "–" + std::to_string(gold.high) : std::string{};
     return {{textOf("lab_must_drop"), {{objectCateID::GOLD, gold.low}}, amount}, {textOf("lab_mybe_drop"), std::move(perhaps)}};
 }
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<GoodsWindow>("BoxRewardWindow", [] { return std::make_unique<GoodsWindow>(chosenGift(1)); });
+    list.add<GoodsWindow>("BoxDropRewardWindow", [] { return std::make_unique<GoodsWindow>(contentsWindow(137011)); });
+}};
 
 }
 

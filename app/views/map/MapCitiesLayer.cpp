@@ -77,7 +77,8 @@ Neighbour MapCitiesLayer::neighbourOf(const Tile& tile) const
                 continue;
             if (block && block->GetBlockCate() == MapBlockCate::Block_City)
                 return Neighbour::City;
-            if (dx == 0 || dy == 0 || dx + dy == -2 || (block && block->isThroneSite()))
+            const bool isClose = dx == 0 || dy == 0 || dx + dy == -2;  // beside it, or straight behind
+            if (isClose || (block && block->isThroneSite()))
                 found = Neighbour::Something;
         }
     return found;

@@ -103,7 +103,7 @@ void MarchField::muster(int monster, const ResultList* armies, double left)
     lab_foe_count->setText(foes_ > 0 ? functionCommon::convertkDecimalStyle(foes_) : "");
 }
 
-// They stand along the upper edge.
+// Trees stand along the upper edge.
 void MarchField::plantTrees(Terrain::Land land)
 {
     static constexpr std::array woods{"map_pine", "map_mixed", "map_pine3", "map_leaves", "map_pine2", "map_mixed2"};

@@ -170,6 +170,12 @@ void NearbyLand::fill()
         objects_->show(view);
         ground_->setGardens(objects_->gardensIn(view));
     }
+    placeNumbers(view);
+}
+
+// Numbers keep their size at every zoom, and are only seen whole.
+void NearbyLand::placeNumbers(const Rect& view)
+{
     constexpr float aboveFoot = 56, half = 23;
     for (const auto& sign : numbers_->children()) {
         const Vec2 foot = MapGrid::placeOf(places_[static_cast<std::size_t>(sign->tag())]) + Vec2{0, aboveFoot};

@@ -31,6 +31,7 @@ private:
     void choose(const Tile& place);
     void lookAtNearest();
     void fill();
+    void placeNumbers(const Rect& view);
     void fillSoon();
 
     std::function<void(const Tile&)> tapped_;

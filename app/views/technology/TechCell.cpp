@@ -88,7 +88,7 @@ void TechCell::resetData(const Data& data)
     showTimes();
 }
 
-// Behind what can be learnt now. While somebody learns it swings behind that alone, which shows its clock.
+// A light lies behind what can be learnt now. While something is being learnt it swells and fades behind that alone.
 void TechCell::showLight()
 {
     constexpr float atRest = 0.8f, least = 0.6f;

@@ -23,6 +23,7 @@ namespace {
 constexpr float betweenMen = 36, betweenRiders = 52, betweenTraps = 38;
 constexpr float betweenRanks = 17, gap = 14;
 constexpr float widthOfRider = 60;
+constexpr int mostSeen = 26;  // men of an army
 
 struct Formation {
     int ranks, files;
@@ -44,8 +45,6 @@ Formation formationOf(const Company& company, float scale)
     const float step = isTrap ? betweenTraps : body > widthOfRider ? betweenRiders : betweenMen;
     return {.ranks = ranks, .files = (company.men + ranks - 1) / ranks, .body = body * scale, .step = step * scale};
 }
-
-constexpr int mostSeen = 26;
 
 enum Arm : int { Riders, Fighters, Shooters, Engines };
 
@@ -139,7 +138,7 @@ private:
     float end_ = 0;
 };
 
-// Behind the middle of its army.
+// A banner stands behind the middle of its army.
 People::Person bannerOf(std::span<const People::Person> army, bool isOwn, Size field)
 {
     constexpr float alone = 0.25f, behind = 6, large = 0.9f;
@@ -150,6 +149,11 @@ People::Person bannerOf(std::span<const People::Person> army, bool isOwn, Size f
             foot = {foot.x + man.foot.x / static_cast<float>(army.size()), std::min(foot.y, man.foot.y - behind)};
     }
     return {.figure = isOwn ? "war_banner" : "war_banner_foe", .foot = foot, .scale = large};
+}
+
+double shareOf(std::int64_t count, std::int64_t most)
+{
+    return most > 0 ? static_cast<double>(count) / static_cast<double>(most) : 0;
 }
 
 } // namespace
@@ -252,14 +256,12 @@ std::vector<BuildingPlace::Person> inRanks(const std::vector<Company>& companies
 
 int shownOf(std::int64_t count, std::int64_t most, int mostMen)
 {
-    const double share = most > 0 ? static_cast<double>(count) / static_cast<double>(most) : 0;
-    return std::clamp(static_cast<int>(std::ceil(share * mostMen)), 1, mostMen);
+    return std::clamp(static_cast<int>(std::ceil(shareOf(count, most) * mostMen)), 1, mostMen);
 }
 
 int companyOf(std::int64_t count, std::int64_t most, int mostMen)
 {
-    const double share = most > 0 ? static_cast<double>(count) / static_cast<double>(most) : 0;
-    return std::clamp(static_cast<int>(std::round(std::cbrt(share) * mostMen)), 1, mostMen);
+    return std::clamp(static_cast<int>(std::round(std::cbrt(shareOf(count, most)) * mostMen)), 1, mostMen);
 }
 
 void showGarrison(BuildingPlace& place)

@@ -88,10 +88,7 @@ TroopUpgradeLayer::TroopUpgradeLayer(int troop, std::function<void()> changed)
             sections.push_back({.desc = DescriptionLT::GetDes(property.id), .subTitle = DescriptionLT::GetName(property.id)});
         openWindow<MoreInformation>(textOf("task_more_info"), std::move(sections));
     });
-    keep(chooser->changed().connect([this](std::int64_t count) {
-        btn_dismiss->setEnabled(count > 0);
-        btn_dismiss->setTitle(textOf("troop_dismiss_num", {{"num", functionCommon::convertkDecimalStyle(count)}}));
-    }));
+    keep(chooser->changed().connect([this](std::int64_t) { offerDismissal(); }));
     btn_dismiss->onTap([this] {
         barracksMgr().DismissTroop(troopID, chooser->count());
         closeWindow();
@@ -138,6 +135,11 @@ void TroopUpgradeLayer::refresh()
 
     get("panel_dismiss").setVisible(isOpen);
     chooser->setMost(barracksMgr().GetIdleTroopCount(troopID));
+    offerDismissal();
+}
+
+void TroopUpgradeLayer::offerDismissal()
+{
     btn_dismiss->setEnabled(chooser->count() > 0);
     btn_dismiss->setTitle(textOf("troop_dismiss_num", {{"num", functionCommon::convertkDecimalStyle(chooser->count())}}));
 }

@@ -15,6 +15,7 @@ public:
 
 private:
     void refresh();
+    void offerDismissal();
     void btnUpgradeCallBack();
 
     const int troopID;
