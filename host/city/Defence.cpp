@@ -98,6 +98,14 @@ std::pair<int, std::int64_t> withoutLeader(const Post& post)
     return {post.troop, post.count};
 }
 
+void store(const Request& request, int type, int index, const Posts& posts)
+{
+    request.db().run("DELETE FROM army_config WHERE player = ? AND type = ? AND number = ?", request.player, type, index);
+    for (const auto& [troop, count, hero] : posts)
+        request.db().run("INSERT INTO army_config (player, type, number, troop, count, hero, private) VALUES (?, ?, ?, ?, ?, ?, ?)", request.player,
+                         type, index, troop, count, hero.ObjectID, hero.PrivateID);
+}
+
 // The answer holds who stands there now, whether the wish was granted or not: screens take it over.
 void save(Request& request, const ArmySaveConfigPB& wish)
 {
@@ -141,10 +149,7 @@ void save(Request& request, const ArmySaveConfigPB& wish)
                 posts.push_back({troop, 0});
         }
     }
-    request.db().run("DELETE FROM army_config WHERE player = ? AND type = ? AND number = ?", request.player, wish.type(), wish.index());
-    for (const auto& [troop, count, hero] : posts)
-        request.db().run("INSERT INTO army_config (player, type, number, troop, count, hero, private) VALUES (?, ?, ?, ?, ?, ?, ?)", request.player,
-                         wish.type(), wish.index(), troop, count, hero.ObjectID, hero.PrivateID);
+    store(request, wish.type(), wish.index(), posts);
     fillPosts(answer, isWall ? defence::posts(request) : posts);
     city::tellRecord(request);
     request.reply(answer);

@@ -1,10 +1,10 @@
 #include "app/config/world/WorldMapLT.h"
 
-#include <set>
-
 #include "app/config/Table.h"
 #include "engine/base/Log.h"
 #include "engine/base/LookUp.h"
+
+#include <set>
 
 namespace {
 

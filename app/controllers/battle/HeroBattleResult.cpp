@@ -55,11 +55,13 @@ void popUp(Node& cell, int place)
 struct Advice {
     PveEquipCell::Cell first, second;
 };
+
 PveEquipCell::Cell cellOf(const HeroItem& hero)
 {
     const auto& base = hero.data().baseproperty();
     return {.objectID = hero.id(), .layer = base.pvelayer(), .lv = base.pvelv(), .pveStar = base.pvestar()};
 }
+
 Advice pictureOf(int kind)
 {
     using namespace object_new_color;
@@ -101,16 +103,9 @@ std::optional<Change> possibleChange(const HeroMgr::Heroes& team)
     return power(change.in) > power(change.out) ? std::optional(change) : std::nullopt;
 }
 
-// What helps most comes first of that which the player could do this minute for those who fought; luck names the rest, but
-// never an exchange: only some teams have somebody better at home.
-struct ChosenAdvice {
-    int kind;
-    std::function<void()> follow;  // opens the page where it is done
-};
-std::vector<ChosenAdvice> chosenAdvice(const HeroMgr::Heroes& team)
+// What the player could do this minute for those who fought: by its kind, what opens the page where it is done.
+std::map<int, std::function<void()>> possibleAdvice(const HeroMgr::Heroes& team)
 {
-    constexpr std::array byWorth{FailDescType::WearEquip,   FailDescType::EquipLayer,  FailDescType::HeroLayer,   FailDescType::HeroStar,
-                                 FailDescType::ArrayAdjust, FailDescType::HeroUpgrade, FailDescType::SkillUpgrade};
     const auto kindOf = [](const HeroEntry& entry) {
         return entry.id.starts_with("slot_") ? (entry.isMissing ? FailDescType::WearEquip : FailDescType::EquipLayer)
                : entry.id == "rank"          ? FailDescType::HeroLayer
@@ -130,6 +125,21 @@ std::vector<ChosenAdvice> chosenAdvice(const HeroMgr::Heroes& team)
     }
     if (possibleChange(team))
         possible.try_emplace(FailDescType::ArrayAdjust, [] {});  // before the next fight
+    return possible;
+}
+
+struct ChosenAdvice {
+    int kind;
+    std::function<void()> follow;
+};
+
+// What helps most comes first of that which is possible; luck names the rest, but never an exchange: only some teams have
+// somebody better at home.
+std::vector<ChosenAdvice> chosenAdvice(const HeroMgr::Heroes& team)
+{
+    constexpr std::array byWorth{FailDescType::WearEquip,   FailDescType::EquipLayer,  FailDescType::HeroLayer,   FailDescType::HeroStar,
+                                 FailDescType::ArrayAdjust, FailDescType::HeroUpgrade, FailDescType::SkillUpgrade};
+    const auto possible = possibleAdvice(team);
     std::vector<ChosenAdvice> chosen;
     for (const int kind : byWorth)
         if (const auto* const found = lookUp(possible, kind))
@@ -147,6 +157,56 @@ std::string numberAndName(int zone)
     return textOf("battle_zone_name", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},
                                        {"zone", TrialsLogic::changeZoneIdToLvel(zone)},
                                        {"name", DescriptionLT::GetName(zone)}});
+}
+
+std::int64_t experienceOf(const tutorial::PVEBattlePB& end)
+{
+    std::int64_t gained = 0;
+    for (const auto& find : end.rewardlist())
+        if (isExperience(find))
+            gained = find.value();
+    return gained;
+}
+
+void showFinds(Node& layout, const tutorial::PVEBattlePB& end)
+{
+    int place = 0;
+    Node& finds = layout.get("row_finds");
+    for (const auto& find : end.rewardlist()) {
+        if (isExperience(find))
+            continue;  // the heroes show it
+        auto& cell = finds.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {int(find.key()), 0}, .lv = find.value(), .isTopTip = true}, 96.f);
+        popUp(cell, place++);
+        if (HeroLT::GetPveHeroPropertyBase(find.key()))
+            engine::preferences().set(newHeroKey, int(find.key()));
+    }
+    layout.get("lab_nothing").setVisible(place == 0);
+}
+
+void showTeam(Node& layout, const std::vector<tutorial::HeroDetailPB>& heroes, std::int64_t gained)
+{
+    int place = 0;
+    Node& team = layout.get("row_heroes");
+    for (const auto& before : heroes) {
+        const ObjectId id = toObjectId(before.herodata().object());
+        const HeroItem* const now = heroMgr().GetHeroItemByID(id);
+        const auto& hero = (now ? now->data() : before.herodata()).baseproperty();
+        auto& cell = team.add<PveEquipCell>(
+            PveEquipCell::Cell{.objectID = id, .layer = hero.pvelayer(), .lv = hero.pvelv(), .pveStar = hero.pvestar()}, 100.f);
+        cell.showStarPanel();
+        cell.setExpBarAndLable(gained, HeroLT::GetPveHeroExpByLv(hero.pvelv()), hero.pveexp(), [&](int castle, int highest) {
+            Label& limit = layout.get<Label>("lab_limit");
+            limit.setText(textOf("tip_hero_lv_limited", {{"castleLv", castle}, {"heroLv", highest}}));
+            limit.setVisible(true);
+        });
+        if (const int levels = hero.pvelv() - before.herodata().baseproperty().pvelv(); levels > 0) {
+            auto& risen = cell.add<Label>("+" + std::to_string(levels), 20.f);
+            applyStyle(risen, "label.enough");
+            risen.setOutline(2);
+            risen.setPlacement({.left = 6, .top = 4});
+        }
+        popUp(cell, place++);
+    }
 }
 
 tutorial::PVEBattlePB example(bool isWon)
@@ -221,47 +281,12 @@ void HeroBattleResult::showWon(const tutorial::PVEBattlePB& end, const std::vect
     showStars(end.starnum());
     Node& layout = page().addChild(loadLayout("hero_battle_won"));
     layout.get<Label>("lab_zone").setText(numberAndName(end.zoneid()));
-    std::int64_t gained = 0;
-    int place = 0;
-    Node& finds = layout.get("row_finds");
-    for (const auto& find : end.rewardlist()) {
-        if (isExperience(find)) {
-            gained = find.value();
-            continue;
-        }
-        auto& cell = finds.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {int(find.key()), 0}, .lv = find.value(), .isTopTip = true}, 96.f);
-        popUp(cell, place++);
-        if (HeroLT::GetPveHeroPropertyBase(find.key()))
-            engine::preferences().set(newHeroKey, int(find.key()));
-    }
-    layout.get("lab_nothing").setVisible(place == 0);
-
+    showFinds(layout, end);
+    showTeam(layout, heroes, experienceOf(end));
     if (heroes.empty()) {  // nobody remembers them after a new start
         layout.get("heading_team").setVisible(false);
         layout.get("panel_finds").setPlacement({.left = 0, .right = 0, .top = 38});
         setPageHeight(310);
-    }
-    Node& team = layout.get("row_heroes");
-    place = 0;
-    for (const auto& before : heroes) {
-        const ObjectId id = toObjectId(before.herodata().object());
-        const HeroItem* const now = heroMgr().GetHeroItemByID(id);
-        const auto& hero = (now ? now->data() : before.herodata()).baseproperty();
-        auto& cell = team.add<PveEquipCell>(
-            PveEquipCell::Cell{.objectID = id, .layer = hero.pvelayer(), .lv = hero.pvelv(), .pveStar = hero.pvestar()}, 100.f);
-        cell.showStarPanel();
-        cell.setExpBarAndLable(gained, HeroLT::GetPveHeroExpByLv(hero.pvelv()), hero.pveexp(), [&](int castle, int highest) {
-            Label& limit = layout.get<Label>("lab_limit");
-            limit.setText(textOf("tip_hero_lv_limited", {{"castleLv", castle}, {"heroLv", highest}}));
-            limit.setVisible(true);
-        });
-        if (const int levels = hero.pvelv() - before.herodata().baseproperty().pvelv(); levels > 0) {
-            auto& risen = cell.add<Label>("+" + std::to_string(levels), 20.f);
-            applyStyle(risen, "label.enough");
-            risen.setOutline(2);
-            risen.setPlacement({.left = 6, .top = 4});
-        }
-        popUp(cell, place++);
     }
 }
 

@@ -17,8 +17,8 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/hero/PubController.h"
 #include "app/controllers/hero/GrowthPages.h"
+#include "app/controllers/hero/PubController.h"
 #include "app/logic/hero/HeroLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/buff/BuffMgr.h"
@@ -56,13 +56,23 @@ namespace {
 
 constexpr int longestName = 15;
 
-// The castle holds back heroes of the trials.
-int topOf(const HeroItem& hero, HeroLine line, bool isHeldBack = true)
+int castleLevel()
+{
+    return cityMgr().GetBuildCastleLv();
+}
+
+int topUnderAnyCastle(const HeroItem& hero, HeroLine line)
 {
     if (line == HeroLine::Leader)
         return WholeDefine::HeroMaxLv;
-    const int top = HeroLT::GetPveHeroMaxLevel(hero.data().baseproperty().pvelayer()).value_or(HeroLT::GetPveHeroMaxTopLevel());
-    return isHeldBack ? std::min(top, HeroLT::GetPveHeroMaxLevelByBuildLv(cityMgr().GetBuildCastleLv()).value_or(top)) : top;
+    return HeroLT::GetPveHeroMaxLevel(hero.data().baseproperty().pvelayer()).value_or(HeroLT::GetPveHeroMaxTopLevel());
+}
+
+// The castle holds back heroes of the trials.
+int topOf(const HeroItem& hero, HeroLine line)
+{
+    const int top = topUnderAnyCastle(hero, line);
+    return line == HeroLine::Leader ? top : std::min(top, HeroLT::GetPveHeroMaxLevelByBuildLv(castleLevel()).value_or(top));
 }
 
 ObjectId anyHero()
@@ -194,11 +204,6 @@ void HeroExpWindow::use()
     closeWindow();
     WaitingView::startWaiting();
     heroMgr().UsePropAddHeroEXP(hero, line, item, chosen, isBought ? good : 0);
-}
-
-int castleLevel()
-{
-    return cityMgr().GetBuildCastleLv();
 }
 
 NodePtr<> readerOf(ObjectId id)
@@ -397,7 +402,7 @@ bool isAtLimit(const HeroItem& hero, HeroLine line)
 
 bool isHeldByCastle(const HeroItem& hero, HeroLine line)
 {
-    return isAtLimit(hero, line) && hero.lv(line) < topOf(hero, line, false);
+    return isAtLimit(hero, line) && hero.lv(line) < topUnderAnyCastle(hero, line);
 }
 
 bool hasBooksFor(const HeroItem& hero, HeroLine line)

@@ -10,7 +10,6 @@
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroWindows.h"
 #include "app/controllers/hero/StepParts.h"
-#include "app/views/shop/TrialsTopWindow.h"
 #include "app/logic/hero/HeroMagic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/event/ActivityMgr.h"
@@ -22,6 +21,7 @@
 #include "app/util/Windows.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/shop/TrialsTopWindow.h"
 
 #include <algorithm>
 #include <cmath>
@@ -39,6 +39,21 @@ Step::Side slotSide(const tutorial::HeroSkillDataPB& skill)
             .text = heroTexts::rolled(skill) + "\n" + heroTexts::worksFor(skill.skillid())};
 }
 
+// What a roll may bring: nothing that he knows already.
+std::vector<Step::Chance> chancesOf(const HeroItem& hero, int slot, SlotKind kind, const tutorial::HeroSkillDataPB& now)
+{
+    const auto isKnown = [&](int skill) {
+        return std::ranges::any_of(hero.data().skillsoltdatalist(), [&](const auto& known) { return known.skilldata().skillid() == skill; }) ||
+               now.skillid() == skill;
+    };
+    std::vector<Step::Chance> chances;
+    for (const SkillRandomRow& row : HeroLT::GetHeroSkillRandomListByIndex(slot, int(kind)))
+        if (!isKnown(row.SkillID))
+            chances.push_back({row.SkillID, DescriptionLT::GetName(row.SkillID),
+                               functionCommon::getSkillName(row.SkillID, true, now.lv()) + "\n" + heroTexts::worksFor(row.SkillID)});
+    return chances;
+}
+
 std::optional<Step> rerollStep(ObjectId id, int slot, SlotKind kind)
 {
     const HeroItem* const hero = heroMgr().GetHeroItemByID(id);
@@ -50,15 +65,7 @@ std::optional<Step> rerollStep(ObjectId id, int slot, SlotKind kind)
     if (hasRolled)
         step.next = slotSide(entry->replaceskilldata());
     step.heading = textOf("pub_lab_possible_ability_tip");
-    const auto isKnown = [&](int skill) {
-        return std::ranges::any_of(hero->data().skillsoltdatalist(), [&](const auto& known) { return known.skilldata().skillid() == skill; }) ||
-               entry->skilldata().skillid() == skill;
-    };
-    for (const SkillRandomRow& row : HeroLT::GetHeroSkillRandomListByIndex(slot, int(kind)))
-        if (!isKnown(row.SkillID))
-            step.chances.push_back(
-                {row.SkillID, DescriptionLT::GetName(row.SkillID),
-                 functionCommon::getSkillName(row.SkillID, true, entry->skilldata().lv()) + "\n" + heroTexts::worksFor(row.SkillID)});
+    step.chances = chancesOf(*hero, slot, kind, entry->skilldata());
     const auto cond = HeroLogic::reroll(id.ObjectID, slot, kind);
     if (!cond)
         return step;

@@ -30,8 +30,6 @@
 
 namespace {
 
-constexpr int highestVip = VIPLT::topLevel;
-
 void offerVip(const std::string& text)
 {
     openWindow<SimpleWindow>(
@@ -72,7 +70,7 @@ bool mayBuyMore(int made, int limit)
 void refuseMore(std::string_view withoutVip)
 {
     if (ownVip::IsVipActive())
-        return vipLevel() < highestVip ? offerVip(textOf("lab_tip_up_vip")) : ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
+        return vipLevel() < VIPLT::topLevel ? offerVip(textOf("lab_tip_up_vip")) : ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
     if (const int pass = passInBag())
         return ErrHandle::SureTip(
             {.content = textOf("tip_vip_in_bag", {{"name", DescriptionLT::GetName(pass)}}), .lBtnCallback = [pass] { useFromBag({pass, 0}); }});

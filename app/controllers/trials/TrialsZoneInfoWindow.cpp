@@ -1,6 +1,5 @@
 #include "app/controllers/trials/TrialsZoneInfoWindow.h"
 
-#include "app/core/Landscape.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
@@ -9,7 +8,9 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/trials/TrialsChapterSelectLayer.h"
 #include "app/controllers/trials/TrialsSelectHeroController.h"
+#include "app/controllers/trials/TrialsSweepRewardInfoWindow.h"
 #include "app/core/FigureHeight.h"
+#include "app/core/Landscape.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TrialsMgr.h"
@@ -22,30 +23,11 @@
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
-#include <map>
 
 namespace {
 
-tutorial::CalimRewardPB exampleSweep()
-{
-    tutorial::CalimRewardPB sweep;
-    sweep.set_zoneid(340002);
-    const auto add = [](auto& list, int object) {
-        auto& find = *list.Add();
-        find.set_key(object);
-        find.set_value(1);
-    };
-    for (int run = 0; run < 4; ++run)
-        add(*sweep.add_rewardindexlist()->mutable_reward(), 320000 + run % 2 * 300);
-    add(*sweep.mutable_rewardlist(), 100025);
-    return sweep;
-}
-
 const ListedScreens trialsZoneInfo{[](ScreenList& list) {
     list.add<TrialsZoneInfoWindow>("TrialsZoneInfoWindow", [] { return std::make_unique<TrialsZoneInfoWindow>(340008); });
-    list.add<TrialsSweepRewardInfoWindow>("TrialsSweepRewardInfoWindow", [] {
-        return std::make_unique<TrialsSweepRewardInfoWindow>(exampleSweep());
-    });
 }};
 
 int costOf(int zone)
@@ -142,9 +124,9 @@ void TrialsZoneInfoWindow::showFoes()
         }
         if (isBehind)
             continue;
-        const auto write = [&](const std::string& text, float size, float y, std::string_view style) {
+        const auto write = [&](const std::string& text, float size, float y) {
             auto& label = panel.add<Label>(text, size);
-            applyStyle(label, style);
+            applyStyle(label, "label.outlined");
             label.setFontSize(size);
             label.setWidth(apart - 4);
             label.setAlign(Align::Middle);
@@ -153,8 +135,8 @@ void TrialsZoneInfoWindow::showFoes()
             label.setPosition({foot.x, y});
             label.setOrder(10);
         };
-        write(DescriptionLT::GetName(foes[i].monsterID), 18, 36, "label.outlined");
-        write(textOf("prison_lv", {{"lv", foes[i].monsterLv}}), 17, 15, "label.outlined");
+        write(DescriptionLT::GetName(foes[i].monsterID), 18, 36);
+        write(textOf("prison_lv", {{"lv", foes[i].monsterLv}}), 17, 15);
     }
 }
 
@@ -193,60 +175,4 @@ void TrialsZoneInfoWindow::sweep()
             WaitingView::startWaiting();
             trialsMgr().ReqClaimSweepReward(zone, int(count));
         }}));
-}
-
-// Sweeps ------------------------------------------------------------------------------------------------------------------
-
-namespace {
-
-struct Run {
-    std::string title;
-    std::vector<Gain> gains;
-};
-
-class RunRow final : public Row {
-public:
-    RunRow() : Row("sweep_run") {}
-    void setData(const Run& run)
-    {
-        get<Label>("lab_title").setText(run.title);
-        get<RewardLine>("rewards").show(run.gains);
-        get("lab_nothing").setVisible(run.gains.empty());
-    }
-};
-
-} // namespace
-
-TrialsSweepRewardInfoWindow::TrialsSweepRewardInfoWindow(const tutorial::CalimRewardPB& sweep)
-    : WindowBase(textOf("title_trials_sweep")), zone_(sweep.zoneid())
-{
-    setName("trials_sweep_reward_info");
-    Node& layout = addToWindow(loadLayout("trials_sweep_reward_info"));
-    fitTo(layout.height());
-    std::map<int, std::int64_t> sum;
-    std::vector<Run> runs;
-    const auto add = [&](const std::string& title, const auto& rewards) {
-        const auto gains = gainsOf(rewards);
-        for (const Gain& gain : gains)
-            sum[gain.objectid] += gain.count;
-        runs.push_back({title, gains});
-    };
-    int number = 0;
-    for (const auto& run : sweep.rewardindexlist())
-        add(textOf("des_reward_index", {{"times", ++number}}), run.reward());
-    if (!sweep.rewardlist().empty())
-        add(textOf("des_reward_extra"), sweep.rewardlist());
-    if (number > 1) {
-        Run all{textOf("trials_sum"), {}};
-        for (const auto& [object, count] : sum)
-            all.gains.push_back({object, count});
-        runs.insert(runs.begin(), all);
-    }
-    layout.get<ListView>("list").show<RunRow>(runs);
-}
-
-void TrialsSweepRewardInfoWindow::closeWindow()
-{
-    functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsZoneInfoWindow>(zone_));
-    WindowBase::closeWindow();
 }

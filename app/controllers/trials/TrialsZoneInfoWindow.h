@@ -2,7 +2,6 @@
 
 #include "app/controllers/trials/Trials.h"
 #include "app/views/WindowView/WindowBase.h"
-#include "proto/ZoneChapter.pb.h"
 
 #include <optional>
 
@@ -21,14 +20,4 @@ private:
     int zone_;
     Label* lab_limit;
     Button *btn_sweep, *btn_attack, *btn_plus;
-};
-
-// Rewards of so many runs: their sum first, then each.
-class TrialsSweepRewardInfoWindow final : public WindowBase {
-public:
-    explicit TrialsSweepRewardInfoWindow(const tutorial::CalimRewardPB& sweep);
-    void closeWindow() override;  // back to the zone
-
-private:
-    int zone_;
 };

@@ -1,9 +1,9 @@
 #include "app/models/bag/ItemMgr.h"
 
-#include "app/models/base/ModuleMgr.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/OwnGoods.h"
+#include "app/models/base/ModuleMgr.h"
 #include "engine/base/Log.h"
 #include "engine/base/LookUp.h"
 

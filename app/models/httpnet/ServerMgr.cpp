@@ -105,8 +105,8 @@ void ServerMgr::ReqServerList(const std::string& openid)
     reqOpenid_ = openid.empty() ? unknownAccount : openid;
     const std::string suffix = "&plattype=" + Launcher::channel;
     const auto answer = [this](const HttpCmd::Reply& reply) { takeAnswer(reply); };
-    const auto template_ = onTollanChannel() ? gNetAddress::REQUEST_SERVERLIST_MARSK : gNetAddress::REQUEST_SERVERLIST;
-    HttpCmd::request(template_(global.UserCenterIP, global.VorelAppID, reqOpenid_, languageCode()) + suffix, answer);
+    const auto addressOfList = onTollanChannel() ? gNetAddress::REQUEST_SERVERLIST_MARSK : gNetAddress::REQUEST_SERVERLIST;
+    HttpCmd::request(addressOfList(global.UserCenterIP, global.VorelAppID, reqOpenid_, languageCode()) + suffix, answer);
     if (!global.UserCenterIP_reserve.empty())
         HttpCmd::request(gNetAddress::REQUEST_SERVERLIST(global.UserCenterIP_reserve, global.VorelAppID, reqOpenid_, languageCode()) + suffix,
                          answer);
@@ -130,13 +130,13 @@ void ServerMgr::takeAnswer(const HttpCmd::Reply& reply)
 // Where the player has named his host, no list is needed. One of an earlier start that leads there says more.
 bool ServerMgr::goStraight()
 {
+    if (hasAnswered_)
+        return false;
     const auto leadsThere = [](const std::vector<ServerPtr>& servers) {
         return std::ranges::any_of(servers, [place = Launcher::setting("gameServer")](const ServerPtr& server) {
             return server->DN + ':' + std::to_string(server->Port) == place;
         });
     };
-    if (hasAnswered_)
-        return false;
     if (leadsThere(serverlist_))
         return true;
     const std::string kept = engine::preferences().text(cacheKey(functionCommon::getOpenid()));
@@ -183,7 +183,7 @@ void ServerMgr::openMaintained()
                 server->Status = svStatus::normal;
 }
 
-// All of them stand in the same place.
+// All servers of a host stand in the same place: a new one is reached as the own one is.
 void ServerMgr::learnServers(const tutorial::ServerMessagePB& told)
 {
     const ServerPtr own = GetServerInfoByID(GetCurrentServerID());

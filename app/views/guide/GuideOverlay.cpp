@@ -255,31 +255,37 @@ void GuideOverlay::placeShade(const Rect& hole)
     }
 }
 
-// Below the hole, or above it where there is more room. On a page it lies close to the button that it leads to, if that hides less.
 void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text)
 {
-    constexpr float distance = 70, highest = 10;
-    constexpr float mainBars = 346;  // the next task, the news, and the name of what is to be built stay readable
     line_ = &addChild(loadLayout("guide_line"));
     line_->get<ItemIcon>("icon").setIconByOid(hero);
     line_->get<Label>("lab_dialogue").setText(textOf(text));
+    line_->setPlacement({.left = lineMargin, .right = lineMargin, .top = topOfLine(hole)});
+}
+
+// Below the hole, or above it where there is more room. On a page it lies close to the button that it leads to, if that hides less.
+float GuideOverlay::topOfLine(const Rect& hole) const
+{
+    constexpr float distance = 70, highest = 10;
+    constexpr float mainBars = 346;  // the next task, the news, and the name of what is to be built stay readable
+    constexpr float near = 4 * lineHeight, step = 14;
+    const bool isFightOver = engine::Play{screen()}.shows("btn_out");
+    if (isFightOver)
+        return highest;  // nothing hides what it has brought
     const Rect free = withRing(hole);
     const float below = size().height - free.y + distance;
     const float above = size().height - std::max(free.top() + distance, mainBars) - lineHeight;
-    const bool isBelow = below + lineHeight < size().height - margin;
-    const bool isFightOver = engine::Play{screen()}.shows("btn_out");  // nothing hides what it has brought
-    float top = isFightOver ? highest : isBelow ? below : std::max(above, margin);
+    float top = below + lineHeight < size().height - margin ? below : std::max(above, margin);
+    if (!isPage())
+        return top;
     const float close = size().height - hole.top() - 2 * margin - lineHeight;
-    if (!isFightOver && isPage() && close > margin && textHidden(lineAt(close)) < textHidden(lineAt(top)))
+    if (close > margin && textHidden(lineAt(close)) < textHidden(lineAt(top)))
         top = close;
-    constexpr float near = 4 * lineHeight, step = 14;
-    if (!isFightOver && isPage() && textHidden(lineAt(top)) > 0)  // a picture further up may have nothing to read
+    if (textHidden(lineAt(top)) > 0)  // a picture further up may have nothing to read
         for (float higher = close - step; higher > std::max(close - near, margin); higher -= step)
-            if (textHidden(lineAt(higher)) <= 0) {
-                top = higher;
-                break;
-            }
-    line_->setPlacement({.left = lineMargin, .right = lineMargin, .top = top});
+            if (textHidden(lineAt(higher)) <= 0)
+                return higher;
+    return top;
 }
 
 Rect GuideOverlay::lineAt(float top) const

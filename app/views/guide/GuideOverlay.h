@@ -33,6 +33,7 @@ private:
     bool frame(Node& target, int hero, const std::string& text);
     void placeShade(const Rect& hole);
     void placeLine(const Rect& hole, int hero, const std::string& text);
+    float topOfLine(const Rect& hole) const;
     void placeSkip(const Rect& hole);
     Rect lineAt(float top) const;
     bool isPage() const;  // the city and its buildings lie open to be seen, not to be read

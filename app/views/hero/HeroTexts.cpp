@@ -121,12 +121,11 @@ std::vector<std::pair<std::string, std::string>> gainsOf(int skill, int lv)
 {
     std::vector<std::pair<std::string, std::string>> gains;
     const auto before = HBattleDataLogic::gainsOf(skill, lv - 1);
-    for (const auto& [property_, gain] : HBattleDataLogic::gainsOf(skill, lv)) {
-        int more = 1;
-        if (property_ == HeroPropertyText::CustomCellWaves)  // told as their number, not as a gain
-            more = std::stoi(gain) - std::stoi(before.at(property_));
-        if (more > 0)
-            gains.emplace_back(property(property_), "+" + (property_ == HeroPropertyText::CustomCellWaves ? std::to_string(more) : gain));
+    for (const auto& [id, gain] : HBattleDataLogic::gainsOf(skill, lv)) {
+        if (id != HeroPropertyText::CustomCellWaves)
+            gains.emplace_back(property(id), "+" + gain);
+        else if (const int more = std::stoi(gain) - std::stoi(before.at(id)); more > 0)  // waves come as their number, not as a gain
+            gains.emplace_back(property(id), "+" + std::to_string(more));
     }
     return gains;
 }

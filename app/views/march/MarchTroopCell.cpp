@@ -51,6 +51,7 @@ MarchTroopCell::MarchTroopCell() : Row("march_troop_cell")
         entry_.line.count = chosen;
         entry_.board->choose(entry_.line.troop, chosen);
         showCount();
+        showStrength();
     }));
     get<Button>("btn_most").onTap([this] { count->setPercent(100); });
     get("panel_leader").onTap([this] { entry_.board->chooseLeader(entry_.line.troop); });
@@ -73,6 +74,7 @@ void MarchTroopCell::setData(const Entry& entry)
     count->setMost(line.atHome);
     count->setCount(line.count);
     showCount();
+    showStrength();
     showLeader();
 }
 
@@ -82,6 +84,11 @@ void MarchTroopCell::showCount()
     const std::string all = functionCommon::convertkDecimalStyle(std::max(line.atHome, line.wanted));
     lab_count->setText(engine::isRightToLeft() ? all + " /" : "/ " + all);  // the slash stands beside the field
     applyStyle(*lab_count, line.isMissing() ? "label.missing" : "label.rank");
+}
+
+void MarchTroopCell::showStrength()
+{
+    const MarchTroop& line = entry_.line;
     const auto& ids = DefenceLogic::additionsOf(line.troop);
     const HeroItem* const hero = heroMgr().GetHeroItemByID(line.hero);
     const auto company = hero ? DefenceLogic::companyOf(hero->data(), line.troop, entry_.board->kinds()) : RoundBattle::Strength{};

@@ -52,6 +52,7 @@ public:
 
 private:
     void showCount();
+    void showStrength();
     void showLeader();
 
     Entry entry_{};
