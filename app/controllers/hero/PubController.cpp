@@ -87,6 +87,31 @@ const tutorial::KeyValuePB* priceOf(const google::protobuf::RepeatedPtrField<tut
     return cost.empty() ? nullptr : &cost.Get(0);
 }
 
+// What three rounds at once save.
+std::string savingOn(const Offer& offer)
+{
+    constexpr int rounds = 3;
+    const auto* const single = priceOf(heroMgr().tavern()->recruitoncecost());
+    const double alone = single ? rounds * double(single->value()) : 0;
+    return !offer.isOnce && alone > double(offer.price) ? "−" + functionCommon::convertPercent(1 - double(offer.price) / alone, 0) : std::string{};
+}
+
+// Of rounds for goods there are only so many, and now and then one is free.
+void limit(Offer& offer)
+{
+    const auto& tavern = heroMgr().tavern();
+    const std::int64_t left = offer.isOnce ? tavern->oncecount() : tavern->continuouscount();
+    offer.isLeft = left > 0;
+    offer.above = textOf("tavern_rounds_left", {{"num", left}});
+    if (!offer.isOnce || tavern->free() <= 0)
+        return;
+    const std::int64_t wait = tavern.left(tavern->cdtime());
+    offer.isFree = wait == 0;
+    offer.isLeft = offer.isLeft || offer.isFree;
+    offer.above = offer.isFree ? textOf("pub_free_num", {{"num", tavern->free()}, {"count", tavern->allfree()}})
+                               : textOf("pub_free_time_remaining", {{"time", functionCommon::getTimeStringBySeconds(wait)}});
+}
+
 // As the host told last, or as the tables say until it has.
 std::array<Offer, 4> offers()
 {
@@ -104,24 +129,10 @@ std::array<Offer, 4> offers()
             offer.currency = price->key();
             offer.price = std::llround(price->value());
         }
-        if (type == inGold) {
-            const auto* const single = priceOf(tavern->recruitoncecost());
-            constexpr int rounds = 3;
-            const double alone = single ? rounds * double(single->value()) : 0;
-            if (!isOnce && alone > double(offer.price))
-                offer.above = "−" + functionCommon::convertPercent(1 - double(offer.price) / alone, 0);
-            return offer;
-        }
-        const std::int64_t left = isOnce ? tavern->oncecount() : tavern->continuouscount();
-        offer.isLeft = left > 0;
-        offer.above = textOf("tavern_rounds_left", {{"num", left}});
-        if (!isOnce || tavern->free() <= 0)
-            return offer;
-        const std::int64_t wait = tavern.left(tavern->cdtime());
-        offer.isFree = wait == 0;
-        offer.isLeft = offer.isLeft || offer.isFree;
-        offer.above = offer.isFree ? textOf("pub_free_num", {{"num", tavern->free()}, {"count", tavern->allfree()}})
-                                   : textOf("pub_free_time_remaining", {{"time", functionCommon::getTimeStringBySeconds(wait)}});
+        if (type == inGold)
+            offer.above = savingOn(offer);
+        else
+            limit(offer);
         return offer;
     };
     return {make(inGold, true), make(inGold, false), make(inGoods, true), make(inGoods, false)};
