@@ -39,6 +39,12 @@ constexpr int loyaltyOfHand = 10;
 constexpr int rewardedHands = 30;  // a day
 constexpr HostTime firstLordComes = 8s;
 constexpr int lordsInNeed = 5;
+constexpr std::int64_t numbersOfHour = 1000;  // for the wishes of lords
+
+std::int64_t hourOf(HostTime now)
+{
+    return std::chrono::floor<std::chrono::hours>(now).count();
+}
 
 bool hasHelped(const Request& helper, std::int64_t timeID)
 {
@@ -48,7 +54,7 @@ bool hasHelped(const Request& helper, std::int64_t timeID)
 // Each hour five other lords have something that could go faster. Their numbers are below 0, where no countdown is.
 std::vector<AllianceHelpDataPB> lordsWishes(const Request& request, std::int64_t aid)
 {
-    const std::int64_t hour = std::chrono::floor<std::chrono::hours>(request.now).count();
+    const std::int64_t hour = hourOf(request.now);
     std::vector<PlayerId> lords = alliances::lords(request.db(), aid);
     if (!lords.empty())
         std::rotate(lords.begin(), lords.begin() + hour * lordsInNeed % std::ssize(lords), lords.end());
@@ -58,7 +64,7 @@ std::vector<AllianceHelpDataPB> lordsWishes(const Request& request, std::int64_t
         const std::int64_t index = lord % people::playersOfServer - people::firstLord;
         AllianceHelpDataPB& wish = wishes.emplace_back();
         wish.set_playerid(lord);
-        wish.set_timeid(-(hour * 1000 + index));
+        wish.set_timeid(-(hour * numbersOfHour + index));
         wish.set_type(kinds[static_cast<std::size_t>((hour + index) % std::ssize(kinds))]);
         wish.set_maxtime(static_cast<int>(5 + index % 10));
         wish.set_helptime(static_cast<int>((hour + index) % 5));
@@ -235,10 +241,9 @@ void accept(Request& request, const AllianceHelpListPB& wish)
 void tellWishes(Request& request)
 {
     // What is over needs no note of who helped.
-    const std::int64_t hour = std::chrono::floor<std::chrono::hours>(request.now).count();
     request.db().run(
         "DELETE FROM alliance_hand WHERE player = ? AND (timeID BETWEEN ? AND -1 OR timeID > 0 AND timeID NOT IN (SELECT timeID FROM due))",
-        request.player, -hour * 1000);
+        request.player, -hourOf(request.now) * numbersOfHour);
     request.reply(wishesFor(request));
 }
 

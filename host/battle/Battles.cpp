@@ -281,6 +281,26 @@ bool hasLostMany(const Request& loser, const std::vector<troops::Fate>& fates, s
     return static_cast<double>(fallen) >= many * static_cast<double>(fallen + troops::countAll(loser));
 }
 
+chests::Loser loserTo(PlayerId winner, const Battle& battle, const Party& defender)
+{
+    if (battle.result.isnpc())
+        return chests::Loser::Monsters;
+    const bool isOnOwnWall = defender.army == 0 && winner == defender.player;
+    return isOnOwnWall && siege::isRaid(battle.result.atkinfo().id(), winner) ? chests::Loser::Raiders : chests::Loser::Player;
+}
+
+// Who has lost much to another player may buy revenge, and who has attacked in vain is consoled.
+void comfort(Request& request, const std::vector<PlayerId>& losers, const Battle& battle, std::span<const Party> attackers)
+{
+    for (const PlayerId player : losers) {
+        Request loser = request.as(player);
+        if (!battle.result.isnpc() && (battle.attackersWin || hasLostMany(loser, battle.attackers, attackers)))
+            shops::openRevenge(loser, objectCateID::PVPLOST_SHOP_ITEM);
+        if (!battle.attackersWin)
+            consolation::offer(loser);
+    }
+}
+
 } // namespace
 
 Battle battles::fight(Request& request, std::span<const Party> attackers, std::span<const Party> defenders, const RoundBattle::Field& field)
@@ -312,29 +332,13 @@ Battle battles::fight(Request& request, std::span<const Party> attackers, std::s
     *record.add_battlerecordlistpb() = std::move(outcome.record);
     result.set_battlerecordid(battleRecords::keep(request, record));
 
-    const bool betweenPlayers = !result.isnpc();
     countDeeds(request, attackers, defenders, battle.attackersWin, attack, defence);
-    const auto loserTo = [&](PlayerId winner) {
-        const bool isOnOwnWall = defenders.front().army == 0 && winner == defenders.front().player;
-        return !betweenPlayers ? chests::Loser::Monsters
-               : isOnOwnWall && siege::isRaid(outsiders.front(), winner)
-                   ? chests::Loser::Raiders
-                   : chests::Loser::Player;
-    };
-    const auto& winners = battle.attackersWin ? outsiders : insiders;
-    const auto& losers = battle.attackersWin ? insiders : outsiders;
-    for (const PlayerId player : winners) {
+    for (const PlayerId player : battle.attackersWin ? outsiders : insiders) {
         Request winner = request.as(player);
         chests::afterWin(winner, levelOf(request, battle.attackersWin ? inside : outside),
-                         RoundBattle::lostShare(battle.attackersWin ? attack : defence), loserTo(player),
+                         RoundBattle::lostShare(battle.attackersWin ? attack : defence), loserTo(player, battle, defenders.front()),
                          shareOf(player, battle.attackersWin ? outside : inside));
     }
-    for (const PlayerId player : losers) {
-        Request loser = request.as(player);
-        if (betweenPlayers && (battle.attackersWin || hasLostMany(loser, battle.attackers, attackers)))
-            shops::openRevenge(loser, objectCateID::PVPLOST_SHOP_ITEM);
-        if (!battle.attackersWin)
-            consolation::offer(loser);
-    }
+    comfort(request, battle.attackersWin ? insiders : outsiders, battle, attackers);
     return battle;
 }

@@ -35,6 +35,7 @@ using tutorial::RedPackRobPB;
 using tutorial::RedPackSendPB;
 
 constexpr std::array coupons{GoodsID::RedBagCouponA, GoodsID::RedBagCouponB, GoodsID::RedBagCouponC, GoodsID::RedBagCouponD};
+constexpr int mostRecords = 50;
 
 // Each share is one coin at the least, and so many times the fair share of the rest at the most.
 std::vector<std::int64_t> deal(std::int64_t gold, std::int64_t count)
@@ -194,8 +195,6 @@ void rob(Request& request, const RedPackRobPB& wish)
     *answer.mutable_data() = bagRecord(request, wish.id());
     request.reply(answer);
 }
-
-constexpr int mostRecords = 50;
 
 void tellTaken(Request& request)
 {

@@ -17,6 +17,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
+#include "host/core/Pairs.h"
 #include "host/core/Production.h"
 #include "host/core/Rows.h"
 #include "host/event/Calendar.h"
@@ -114,18 +115,30 @@ void confer(Request& request, const tutorial::AllianceThroneWarPB& wish)
     request.reply(list(request));
 }
 
-void tellOfTax(Request& request, PlayerId to, PlayerId other, bool isTaken, const std::map<int, std::int64_t>& goods)
+void tellOfTax(Request& request, PlayerId to, PlayerId other, bool isTaken, const PairList& goods)
 {
     tutorial::Mail letter;
     auto& tax = *letter.mutable_thronetax();
     tax.set_otherid(other);
     tax.set_istax(isTaken);
-    for (const auto& [resource, count] : goods) {
-        auto* const entry = tax.add_itemlist();
-        entry->set_key(resource);
-        entry->set_value(count);
-    }
+    addPairs(*tax.mutable_itemlist(), goods);
     mail::send(request, to, MessageType::MAIL_THRONE_TAX, letter);
+}
+
+// A share of what the lord has, as far as others can take it.
+PairList takeFrom(Request& lord)
+{
+    Goods stores{lord};
+    const PairList own = city::untouchable(lord);
+    PairList taken;
+    for (const int resource : production::resources()) {
+        const double stock = production::amount(lord, resource);
+        if (const double part = std::trunc(std::min(stock * throne::taxShare, stock - own.value(resource))); part > 0) {
+            stores.carry(resource, -part);
+            taken.set(resource, part);
+        }
+    }
+    return taken;
 }
 
 void raiseTax(Request& request, const tutorial::AllianceThroneWarPB& wish)
@@ -143,24 +156,11 @@ void raiseTax(Request& request, const tutorial::AllianceThroneWarPB& wish)
     request.db().run("INSERT INTO throne_tax (kingdom, day, count) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1", kingdom,
                      players::dayOf(request.now));
     Request lord = request.as(wish.playerid());
-    Goods stores{lord};
-    const PairList own = city::untouchable(lord);
-    std::map<int, std::int64_t> taken;
-    for (const int resource : production::resources()) {
-        const double stock = production::amount(lord, resource);
-        if (const auto part = static_cast<std::int64_t>(std::min(stock * throne::taxShare, stock - own.value(resource))); part > 0) {
-            stores.carry(resource, -static_cast<double>(part));
-            taken[resource] = part;
-        }
-    }
+    const PairList taken = takeFrom(lord);
     tellOfTax(request, request.player, wish.playerid(), true, taken);
     tellOfTax(request, wish.playerid(), request.player, false, {});
     tutorial::AllianceThroneWarPB answer;
-    for (const auto& [resource, count] : taken) {
-        auto* const entry = answer.add_itemlist();
-        entry->set_key(resource);
-        entry->set_value(count);
-    }
+    addPairs(*answer.mutable_itemlist(), taken);
     request.reply(answer);
 }
 

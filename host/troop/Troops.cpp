@@ -49,12 +49,14 @@ void countPower(Request& request, int troop, std::int64_t count)
     Goods{request}.change(objectCateID::POWER, static_cast<double>(count * TroopLT::GetPower(troop, troops::level(request, troop)).value_or(0)));
 }
 
-std::int64_t countEverywhere(const Request& request, int troop, bool onlyFit = false)
+enum class Who { All, Fit };
+
+std::int64_t countEverywhere(const Request& request, int troop, Who who)
 {
     return troops::count(request, troop) +
            request.db()
                .value<std::int64_t>("SELECT sum(count) FROM troop_place WHERE player = ? AND troop = ? AND (state IN (?, ?) OR ? = 0)",
-                                    request.player, troop, int{TroopState::Troop_Idle}, int{TroopState::Troop_Protect}, int{onlyFit})
+                                    request.player, troop, int{TroopState::Troop_Idle}, int{TroopState::Troop_Protect}, int{who == Who::Fit})
                .value_or(0);
 }
 
@@ -64,9 +66,9 @@ void openBook(Request& request, int troop)
     if (request.db().query("SELECT 1 FROM troop_book WHERE player = ? AND troop = ?", request.player, troop).step())
         return;
     request.db().run("INSERT INTO troop_book (player, troop, raised, dismissed, dead) VALUES (?, ?, ?, 0, 0)", request.player, troop,
-                     countEverywhere(request, troop));
+                     countEverywhere(request, troop, Who::All));
     request.db().run("INSERT OR IGNORE INTO troop_kind (player, troop, lv) VALUES (?, ?, 1)", request.player, troop);
-    countPower(request, troop, countEverywhere(request, troop, true));
+    countPower(request, troop, countEverywhere(request, troop, Who::Fit));
 }
 
 void put(Request& request, int troop, Place place, std::int64_t count)
@@ -384,7 +386,7 @@ int level(const Request& request, int troop)
 void setLevel(Request& request, int troop, int lv)
 {
     openBook(request, troop);
-    const std::int64_t fit = countEverywhere(request, troop, true);
+    const std::int64_t fit = countEverywhere(request, troop, Who::Fit);
     countPower(request, troop, -fit);
     request.db().run("INSERT OR REPLACE INTO troop_kind (player, troop, lv) VALUES (?, ?, ?)", request.player, troop, lv);
     countPower(request, troop, fit);
@@ -462,7 +464,7 @@ Book book(const Request& request, int troop)
 {
     auto row = request.db().query("SELECT raised, dismissed, dead FROM troop_book WHERE player = ? AND troop = ?", request.player, troop);
     if (!row.step())
-        return {.raised = countEverywhere(request, troop)};
+        return {.raised = countEverywhere(request, troop, Who::All)};
     return {.raised = row.get<std::int64_t>(0), .dismissed = row.get<std::int64_t>(1), .dead = row.get<std::int64_t>(2)};
 }
 

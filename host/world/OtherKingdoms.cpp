@@ -83,18 +83,20 @@ int neighbourOf(const Request& request, int kingdom, Side side)
     return open[std::size_t(own - open.begin() + step + std::ssize(open)) % open.size()];
 }
 
+constexpr int perAxis = 512;  // columns and rows have lower numbers
+
 // A place in the one number that a due thing keeps.
 std::int64_t packed(const Tile& tile)
 {
-    return (std::int64_t{tile.kingdom} * 512 + tile.x) * 512 + tile.y;
+    return (std::int64_t{tile.kingdom} * perAxis + tile.x) * perAxis + tile.y;
 }
 
 // Those who left before this was kept have only their kingdom's number.
 Tile unpacked(std::int64_t place)
 {
-    if (place < 512)
+    if (place < perAxis)
         return {static_cast<int>(place), 0, 0};
-    return {static_cast<int>(place / 512 / 512), static_cast<int>(place / 512 % 512), static_cast<int>(place % 512)};
+    return {static_cast<int>(place / perAxis / perAxis), static_cast<int>(place / perAxis % perAxis), static_cast<int>(place % perAxis)};
 }
 
 // For which he fights, wherever his city stands now.

@@ -181,26 +181,8 @@ Options read(int count, char** words)
     return options;
 }
 
-void serve(const Options& options)
+void play(Host& host, const Options& options, const std::filesystem::path& folder)
 {
-    if (!options.copy.empty()) {
-        restoreWorld(options.world, options.copy);
-        std::cout << options.world.string() << " is as it was in " << options.copy << '\n';
-        return;
-    }
-    const engine::Scheduler time;
-    if (!options.orders.empty() && !std::filesystem::exists(options.world))
-        throw std::runtime_error{"there is no world in " + options.world.string()};  // a copy of a new one would be no copy
-    const std::filesystem::path folder = std::filesystem::absolute(options.world).parent_path();
-    std::filesystem::create_directories(folder);
-    const auto lock = options.orders.empty() ? lockWorld(options.world) : nullptr;
-    Host host{options.world, time};
-    if (!options.orders.empty()) {
-        for (const auto& order : options.orders)
-            order(host);
-        return;
-    }
-
     keepTables(tablesOfThisBuild);
     lastHour::check(host.db(), host.now());
     needOwnVersion(host);
@@ -220,6 +202,26 @@ void serve(const Options& options)
             host.accept(std::move(line));
         hasMore = host.update();
     }
+}
+
+void serve(const Options& options)
+{
+    if (!options.copy.empty()) {
+        restoreWorld(options.world, options.copy);
+        std::cout << options.world.string() << " is as it was in " << options.copy << '\n';
+        return;
+    }
+    const engine::Scheduler time;
+    if (!options.orders.empty() && !std::filesystem::exists(options.world))
+        throw std::runtime_error{"there is no world in " + options.world.string()};  // a copy of a new one would be no copy
+    const std::filesystem::path folder = std::filesystem::absolute(options.world).parent_path();
+    std::filesystem::create_directories(folder);
+    const auto lock = options.orders.empty() ? lockWorld(options.world) : nullptr;
+    Host host{options.world, time};
+    for (const auto& order : options.orders)
+        order(host);
+    if (options.orders.empty())
+        play(host, options, folder);
 }
 
 } // namespace
