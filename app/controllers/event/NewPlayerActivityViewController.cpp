@@ -71,6 +71,8 @@ private:
 
     Node* button_ = nullptr;
 };
+const SideButtonMaker button{SideSlot::NewPlayerEvent, [](MainLayer&) { return std::make_unique<NewPlayerEvent>(); }};
+
 // What the lessons of these days need lies among the gifts.
 template <int Day>
 bool isGiftWaiting()
@@ -81,7 +83,6 @@ bool isGiftWaiting()
 }
 const GuideCheck fourthGift{newGuideID::op_FourthGift, isGiftWaiting<4>};
 const GuideCheck fifthGift{newGuideID::op_FifthGift, isGiftWaiting<5>};
-const SideButtonMaker button{SideSlot::NewPlayerEvent, [](MainLayer&) { return std::make_unique<NewPlayerEvent>(); }};
 
 std::string titleOf(const NewEventRow& row)
 {
@@ -101,6 +102,30 @@ std::string nameOf(int kind, const Page& page, const std::vector<ActivityMgr::St
     const auto present = std::ranges::find(stages, false, &ActivityMgr::Stage::isReached);
     const bool hasName = kind != NewEvent_Login && kind != NewEvent_Achievement && present != stages.end();
     return hasName ? DescriptionLT::GetName(present->row->ID) : textOf(page.name);
+}
+
+// Whatever waits comes first, today's before all others, then what is ahead, then what has been fetched.
+void putWaitingFirst(std::vector<ActivityMgr::Stage>& stages)
+{
+    std::ranges::stable_sort(stages, {}, [](const ActivityMgr::Stage& stage) { return stage.isFetched ? 2 : stage.isReached ? 0 : 1; });
+    const auto ahead = std::ranges::find_if(stages, [](const ActivityMgr::Stage& stage) { return stage.isFetched || !stage.isReached; });
+    if (ahead != stages.begin())
+        std::rotate(stages.begin(), ahead - 1, ahead);
+}
+
+// What a rank is given comes by letter: there is nothing to fetch.
+EventStep stepOf(const ActivityMgr::Stage& stage, int kind)
+{
+    const bool isRanking = kind == NewEvent_Achievement;
+    EventStep step{.id = stage.row->ID, .title = titleOf(*stage.row), .rewards = gainsOf(stage.row->Reward), .isDone = stage.isFetched && !isRanking};
+    if (isRanking || stage.isFetched)
+        return step;
+    step.fetch = [id = stage.row->ID] {
+        WaitingView::startWaiting();
+        activityMgr().getNewPlayerRewardData(id);
+    };
+    step.canFetch = stage.isReached && (kind == NewEvent_Login || activityMgr().getEventEndTime(kind) > 0);
+    return step;
 }
 
 }
@@ -179,7 +204,6 @@ void NewPlayerActivityViewController::showValue()
     }
 }
 
-// Whatever waits comes first, today's before all others, then what is ahead, then what has been fetched.
 void NewPlayerActivityViewController::showSteps()
 {
     auto stages = activityMgr().stagesOf(kind_);
@@ -190,26 +214,11 @@ void NewPlayerActivityViewController::showSteps()
     auto& lab_content = get<Label>("lab_content");
     lab_content.setVisible(isRanking || isClosed);
     lab_content.setText(textOf(isClosed ? "recharge_closed" : "newevent_achievement_content"));
-    const bool isOpen = kind_ == NewEvent_Login || activityMgr().getEventEndTime(kind_) > 0;
-    if (!isRanking) {
-        std::ranges::stable_sort(stages, {}, [](const ActivityMgr::Stage& stage) { return stage.isFetched ? 2 : stage.isReached ? 0 : 1; });
-        const auto ahead = std::ranges::find_if(stages, [](const ActivityMgr::Stage& stage) { return stage.isFetched || !stage.isReached; });
-        if (ahead != stages.begin())
-            std::rotate(stages.begin(), ahead - 1, ahead);
-    }
+    if (!isRanking)
+        putWaitingFirst(stages);
     std::vector<EventStep> steps;
-    for (const ActivityMgr::Stage& stage : stages) {
-        EventStep step{
-            .id = stage.row->ID, .title = titleOf(*stage.row), .rewards = gainsOf(stage.row->Reward), .isDone = stage.isFetched && !isRanking};
-        if (!isRanking && !stage.isFetched) {
-            step.fetch = [id = stage.row->ID] {
-                WaitingView::startWaiting();
-                activityMgr().getNewPlayerRewardData(id);
-            };
-            step.canFetch = stage.isReached && isOpen;
-        }
-        steps.push_back(std::move(step));
-    }
+    for (const ActivityMgr::Stage& stage : stages)
+        steps.push_back(stepOf(stage, kind_));
     const bool hasNext = !lab_content.isVisible() && !steps.empty() && steps.front().fetch;
     next_->setVisible(hasNext);
     if (hasNext) {

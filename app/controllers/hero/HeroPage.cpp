@@ -26,14 +26,14 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/TabBar/TabBar.h"
-#include "app/views/main/PowerChangeParticleNew.h"
 #include "app/views/hero/HeroFigures.h"
 #include "app/views/hero/HeroTexts.h"
+#include "app/views/main/PowerChangeParticleNew.h"
 #include "app/views/widget/ObjectLook.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
-#include "engine/node/Screen.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/ProgressBar.h"
 
@@ -185,6 +185,32 @@ private:
     Image* mark_ = nullptr;
 };
 
+int tabOfPoints(HeroLine line)
+{
+    return line == HeroLine::Leader ? HeroPage::Growth : HeroPage::Skills;
+}
+
+void showRank(Node& row, const tutorial::HeroPropertyPB& base)
+{
+    row.get<Image>("img_rank").setPicture(lookOf(heroTexts::quality(base.pvelayer())).picture);
+    row.get<Label>("lab_rank").setText(heroTexts::layer(base.pvelayer()));
+    for (int star = 1; star <= 5; ++star)
+        row.get<Image>(fmt::format("img_star_{}", star)).setPicture(star <= base.pvestar() ? "sign_star" : "sign_star_empty");
+}
+
+// How far others are is their secret.
+void showProgress(ProgressBar& bar, const HeroItem& item, HeroLine line, bool isOwn)
+{
+    const auto needed = isOwn ? item.neededExp(line) : std::nullopt;
+    const bool isAtTop = isOwn && isAtLimit(item, line);
+    bar.setPercent(needed && *needed > 0 && !isAtTop ? 100 * float(item.exp(line)) / float(*needed) : 100);
+    bar.setText(
+        isAtTop && isHeldByCastle(item, line) ? textOf("hero_castle_limit")
+        : needed && !isAtTop ? functionCommon::convertNumberToK(double(item.exp(line))) + " / " + functionCommon::convertNumberToK(double(*needed))
+        : isOwn              ? textOf("hero_top_level")
+                             : std::string{});
+}
+
 } // namespace
 
 HeroLine lastHeroLine()
@@ -285,7 +311,8 @@ void HeroPage::refreshViewdata()
     id_ = item->id();
     isShowOption = owner_ == 0 && item->state() != HeroState::BeCaptured;  // then his captor names him
     title = item->name();
-    if (gNavigationController && gNavigationController->topViewController() == this) {
+    const bool isOnTop = gNavigationController && gNavigationController->topViewController() == this;
+    if (isOnTop) {
         gNavigationController->SetTopTitle(title);
         gNavigationController->setOptionVisible(isShowOption);
     }
@@ -293,10 +320,11 @@ void HeroPage::refreshViewdata()
     showCaptor(*item);
     showTabs(*item);
     showOthers();
-    if (owner_ == 0 && line_ == HeroLine::Trials && gNavigationController && gNavigationController->topViewController() == this)
+    if (owner_ != 0 || !isOnTop)
+        return;
+    if (line_ == HeroLine::Trials)
         pointAtPiece(*item);
-    if (owner_ == 0 && gNavigationController && gNavigationController->topViewController() == this)
-        pointAtSkill(*item);
+    pointAtSkill(*item);
 }
 
 // How often a hand has pointed there after the lesson; nothing once he has grown up, or while another hand leads.
@@ -350,26 +378,13 @@ void HeroPage::showFacts(const HeroItem& item)
     showPortrait(item);
     speaker = "portrait_" + std::to_string(item.GetObjectID());
     const bool isLeader = line_ == HeroLine::Leader;
-    const auto& base = item.data().baseproperty();
     get<Label>("lab_tip").setText(isLeader ? DescriptionLT::GetTip(item.GetObjectID()) : std::string{});
-    Node& rank = get("row_rank");
-    rank.setVisible(!isLeader);
-    rank.get<Image>("img_rank").setPicture(lookOf(heroTexts::quality(base.pvelayer())).picture);
-    rank.get<Label>("lab_rank").setText(heroTexts::layer(base.pvelayer()));
-    for (int star = 1; star <= 5; ++star)
-        rank.get<Image>(fmt::format("img_star_{}", star)).setPicture(star <= base.pvestar() ? "sign_star" : "sign_star_empty");
+    get("row_rank").setVisible(!isLeader);
+    showRank(get("row_rank"), item.data().baseproperty());
     get<Label>("lab_level").setText(textOf("hero_lv_short", {{"lv", item.lv(line_)}}));
-    const bool isOwn = owner_ == 0;  // how far others are, and where, is their secret
-    const auto needed = isOwn ? item.neededExp(line_) : std::nullopt;
-    const bool isAtTop = isOwn && isAtLimit(item, line_);
-    auto& bar = get<ProgressBar>("loading_exp");
-    bar.setPercent(needed && *needed > 0 && !isAtTop ? 100 * float(item.exp(line_)) / float(*needed) : 100);
-    bar.setText(
-        isAtTop && isHeldByCastle(item, line_) ? textOf("hero_castle_limit")
-        : needed && !isAtTop ? functionCommon::convertNumberToK(double(item.exp(line_))) + " / " + functionCommon::convertNumberToK(double(*needed))
-        : isOwn              ? textOf("hero_top_level")
-                             : std::string{});
-    get("btn_boost").setVisible(owner_ == 0);
+    const bool isOwn = owner_ == 0;
+    showProgress(get<ProgressBar>("loading_exp"), item, line_, isOwn);
+    get("btn_boost").setVisible(isOwn);
     get<Label>("lab_state").setText(isOwn ? heroTexts::state(item.state()) : std::string{});
     get<Image>("img_pos").setPicture(isLeader ? "sign_crown" : heroTexts::natureSign(item.GetObjectID()));
     get<Label>("lab_pos").setText(isLeader ? heroTexts::post(item.post()) : heroTexts::nature(item.GetObjectID()));
@@ -553,21 +568,11 @@ void HeroPage::switchLine(HeroLine line)
 {
     line_ = line;
     power_ = 0;
-    if (owner_ == 0) {
+    if (owner_ == 0)
         preferences().set(lastLine, line == HeroLine::Leader ? "pvp" : "pve");
-    }
     tabs_->switchTab(tab_, TabBar::Quietly);
     refreshViewdata();
 }
-
-namespace {
-
-int tabOfPoints(HeroLine line)
-{
-    return line == HeroLine::Leader ? HeroPage::Growth : HeroPage::Skills;
-}
-
-} // namespace
 
 bool HeroPage::showLearning(ObjectId hero, HeroLine line)
 {

@@ -47,6 +47,36 @@ float footOf(const Step& step)
     return step.ways.empty() ? 12 : 208;
 }
 
+void showChances(Node& column, const std::vector<Step::Chance>& chances)
+{
+    column.removeChildren();
+    column.setVisible(!chances.empty());
+    for (const Step::Chance& chance : chances) {
+        Node& row = column.addChild(loadLayout("step_chance"));
+        row.setName(fmt::format("chance_{}", chance.object));
+        row.get<ItemIcon>("icon").setIconByOid(chance.object);
+        row.get<Label>("lab_name").setText(chance.name);
+        auto& text = row.get<Label>("lab_text");
+        text.setText(chance.text);
+        constexpr float aroundText = 44;
+        row.setHeight(std::max(row.height(), aroundText + text.height()));
+    }
+}
+
+void showPrice(Node& panel, const Step::Way& way)
+{
+    const bool hasPrice = way.currency != 0;
+    panel.get("panel_price").setVisible(hasPrice);
+    panel.get("lab_title")
+        .setPlacement(hasPrice ? Placement{.left = 8, .right = 8, .top = 14} : Placement{.left = 8, .right = 8, .bottom = 5, .middleY = true});
+    if (!hasPrice)
+        return;
+    panel.get<ItemIcon>("icon").setIconByOid(way.currency);
+    auto& price = panel.get<Label>("lab_price");
+    price.setText(functionCommon::convertkDecimalStyle(way.price));
+    applyStyle(price, playerMgr().GetGoodsCount(way.currency) < way.price ? "word.missing" : "word.price");
+}
+
 } // namespace
 
 StepPage::StepPage(std::string name, std::vector<Tab> tabs, int chosen) : tabs_(std::move(tabs)), chosen_(chosen)
@@ -162,6 +192,7 @@ void StepPage::showContent(const Step& step)
 {
     showFacts(step);
     showMaterials(step);
+    showChances(get("chances"), step.chances);
     showPlaces(step);
     showJob(step);
     showHint(step);
@@ -379,19 +410,6 @@ void StepPage::showMaterials(const Step& step)
                       functionCommon::convertNumberToK(static_cast<double>(amount.needed)));
         applyStyle(label, amount.owned < amount.needed ? "label.missing" : "label.enough");
     }
-    Node& chances = get("chances");
-    chances.removeChildren();
-    chances.setVisible(!step.chances.empty());
-    for (const Step::Chance& chance : step.chances) {
-        Node& row = chances.addChild(loadLayout("step_chance"));
-        row.setName(fmt::format("chance_{}", chance.object));
-        row.get<ItemIcon>("icon").setIconByOid(chance.object);
-        row.get<Label>("lab_name").setText(chance.name);
-        auto& text = row.get<Label>("lab_text");
-        text.setText(chance.text);
-        constexpr float aroundText = 44;
-        row.setHeight(std::max(row.height(), aroundText + text.height()));
-    }
 }
 
 // Why a button is grey stands above it, where low displays show it, too.
@@ -426,15 +444,6 @@ void StepPage::showWay(int place, const Step::Way* way)
     });
     functionCommon::setTapSound(button, way->sound);
     panel.get<Label>("lab_title").setText(way->title);
-    const bool hasPrice = way->currency != 0;
     functionCommon::setPrice(button, way->currency, way->opensWindow ? 0 : way->price);
-    panel.get("panel_price").setVisible(hasPrice);
-    panel.get("lab_title")
-        .setPlacement(hasPrice ? Placement{.left = 8, .right = 8, .top = 14} : Placement{.left = 8, .right = 8, .bottom = 5, .middleY = true});
-    if (hasPrice) {
-        panel.get<ItemIcon>("icon").setIconByOid(way->currency);
-        auto& price = panel.get<Label>("lab_price");
-        price.setText(functionCommon::convertkDecimalStyle(way->price));
-        applyStyle(price, playerMgr().GetGoodsCount(way->currency) < way->price ? "word.missing" : "word.price");
-    }
+    showPrice(panel, *way);
 }

@@ -53,6 +53,38 @@ void goTo(const CityRecordPtr& city)
     jumpTo(city->point());
 }
 
+struct Member {
+    std::int64_t player;
+    CityRecordPtr city;
+    double distance;
+};
+
+// The nearest first.
+std::vector<Member> membersAround()
+{
+    auto& others = otherMgr();
+    const auto home = others.getCityPoint(playerMgr().GetPlayerid());
+    std::vector<Member> members;
+    for (const auto& [player, city] : warMgr().GetAllMemberCityList())
+        if (const CityRecordPtr record = others.GetCityData(player, city); record && home)
+            members.push_back({player, record, std::floor(std::hypot(record->point().x() - home->point.x(), record->point().y() - home->point.y()))});
+    std::ranges::stable_sort(members, {}, &Member::distance);
+    return members;
+}
+
+PlayerLine lineOf(const Member& member)
+{
+    PlayerLine line{.player = member.player, .about = positionText(member.city->point())};
+    if (warMgr().isTarget(member.player))
+        line.about = textOf("support_attacked");
+    else if (member.city->point().x() < 0)
+        line.aboutStyle = "label.small.missing";
+    const auto& own = playerMgr();
+    if (member.player != own.GetPlayerid() && member.city->point().kingdom() == own.GetKingdom())
+        line.acts = {{.title = textOf("btn_title_goto"), .tap = [city = member.city] { goTo(city); }}, helpAct(member.player, member.city)};
+    return line;
+}
+
 }
 
 AllianceSupportController::AllianceSupportController()
@@ -76,32 +108,9 @@ void AllianceSupportController::viewDidLoad()
 
 void AllianceSupportController::refreshViewdata()
 {
-    struct Member {
-        std::int64_t player;
-        CityRecordPtr city;
-        double distance;
-    };
-    const auto& wars = warMgr();
-    auto& others = otherMgr();
-    const auto& own = playerMgr();
-    const auto home = others.getCityPoint(own.GetPlayerid());
-    std::vector<Member> members;
-    for (const auto& [player, city] : wars.GetAllMemberCityList())
-        if (const CityRecordPtr record = others.GetCityData(player, city); record && home)
-            members.push_back({player, record, std::floor(std::hypot(record->point().x() - home->point.x(), record->point().y() - home->point.y()))});
-    std::ranges::stable_sort(members, {}, &Member::distance);
-
     std::vector<PlayerLine> lines;
-    for (const Member& member : members) {
-        PlayerLine line{.player = member.player, .about = positionText(member.city->point())};
-        if (wars.isTarget(member.player))
-            line.about = textOf("support_attacked");
-        else if (member.city->point().x() < 0)
-            line.aboutStyle = "label.small.missing";
-        if (member.player != own.GetPlayerid() && member.city->point().kingdom() == own.GetKingdom())
-            line.acts = {{.title = textOf("btn_title_goto"), .tap = [city = member.city] { goTo(city); }}, helpAct(member.player, member.city)};
-        lines.push_back(std::move(line));
-    }
+    for (const Member& member : membersAround())
+        lines.push_back(lineOf(member));
     // Names that nobody can be sent to are no help.
     const bool isAbroad = crossServerMgr().isGuest() && std::ranges::all_of(lines, [](const PlayerLine& line) { return line.acts.empty(); });
     if (isAbroad)

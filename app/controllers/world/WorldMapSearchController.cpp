@@ -67,7 +67,6 @@ public:
     {
         found_ = entry.found;
         tapped_ = entry.tapped;
-        const BlockPtr known = worldMapMgr().GetPointData(found_.block->point());
         const auto& block = *found_.block;
         const bool hasFoes = isMonster(found_);
         get("panel_number").setVisible(entry.number <= NearbyLand::mostNumbers);
@@ -85,20 +84,30 @@ public:
             .setText(hasFoes ? textOf("prison_lv", {{"lv", level}}) : functionCommon::convertkDecimalStyle(block.lastresource().value()));
         get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(std::int64_t(found_.time)));
         get("panel_foes").setVisible(hasFoes);
-        if (hasFoes) {
-            const std::int64_t foes = BattleLogic::soldiersOfMonster(block.blockid(), block.progress());
-            get<Label>("lab_foes").setText(functionCommon::convertkDecimalStyle(foes));
-            applyStyle(get<Label>("lab_foes"), foes > BattleLogic::soldiersAtHome() ? "label.missing.small" : "label.count");
-        }
+        if (hasFoes)
+            showFoes();
         showPlace(get("panel_place"), placeLook(BlockData{std::make_shared<tutorial::BlockDataPB>(block)}), 0.5f);
-        const bool isFree = hasFoes || block.playerid() == 0 || isOfFriends();
-        auto& go = get<Button>("btn_go");
-        applyStyle(go, hasFoes || !isFree ? "button.red.small" : "button.green.small");
-        go.setTitle(textOf(hasFoes || !isFree ? "btn_title_attack" : "btn_title_occupied"));
-        go.setEnabled(!found_.onTheWay && !(block.playerid() != 0 && isOfFriends()) && !(known && known->GetBlockID() == 0));
+        showWay();
     }
 
 private:
+    void showFoes()
+    {
+        const std::int64_t foes = BattleLogic::soldiersOfMonster(found_.block->blockid(), found_.block->progress());
+        auto& lab_foes = get<Label>("lab_foes");
+        lab_foes.setText(functionCommon::convertkDecimalStyle(foes));
+        applyStyle(lab_foes, foes > BattleLogic::soldiersAtHome() ? "label.missing.small" : "label.count");
+    }
+    void showWay()
+    {
+        const std::int64_t player = found_.block->playerid();
+        const BlockPtr known = worldMapMgr().GetPointData(found_.block->point());
+        const bool isFight = isMonster(found_) || (player != 0 && !isOfFriends());
+        auto& go = get<Button>("btn_go");
+        applyStyle(go, isFight ? "button.red.small" : "button.green.small");
+        go.setTitle(textOf(isFight ? "btn_title_attack" : "btn_title_occupied"));
+        go.setEnabled(!found_.onTheWay && !(player != 0 && isOfFriends()) && !(known && known->GetBlockID() == 0));
+    }
     std::string holder() const
     {
         const std::int64_t player = found_.block->playerid();

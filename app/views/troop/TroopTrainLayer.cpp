@@ -20,15 +20,15 @@
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
-#include "app/util/TimeTexts.h"
 #include "app/util/Taps.h"
+#include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/main/ResourceBarLayer.h"
@@ -44,10 +44,10 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
 
-using namespace std::chrono_literals;
-
 #include <algorithm>
 #include <utility>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -90,6 +90,22 @@ std::string neededOf(std::int64_t needed, std::int64_t owned)
     const std::string need = functionCommon::convertNumberWithUnit(double(needed));
     const std::string own = functionCommon::convertNumberWithUnit(double(owned));
     return engine::isRightToLeft() ? own + " / " + need : need + " / " + own;
+}
+
+// Which arms the troop beats, and which beat it.
+void showArms(Node& panel, const BarracksLogic::Inhibition& inhibition)
+{
+    panel.removeChildren();
+    const auto list = [&panel](std::string_view sign, const std::vector<int>& types) {
+        constexpr float side = 36;
+        if (types.empty())
+            return;
+        panel.add<Image>(sign).setSize({24, 24});
+        for (const int type : types)
+            panel.add<ItemIcon>(type, side);
+    };
+    list("sign_up_green", inhibition.Advantaged);
+    list("sign_down_red", inhibition.Disadvantaged);
 }
 
 }
@@ -205,19 +221,7 @@ void TroopTrainLayer::showFacts()
     show("lab_population", textOf("troop_population", {{"population", TroopLT::GetTroopPopul(troopID, lv)}}));
     show("lab_upkeep", textOf("troop_lab_upkeep", {{"value", functionCommon::convertkDecimalStyle(inhibition.UpKeep)}}));
     show("lab_description", DescriptionLT::GetDes(troopID));
-
-    Node& arms = get("panel_arms");
-    arms.removeChildren();
-    const auto list = [&arms](std::string_view sign, const std::vector<int>& types) {
-        constexpr float side = 36;
-        if (types.empty())
-            return;
-        arms.add<Image>(sign).setSize({24, 24});
-        for (const int type : types)
-            arms.add<ItemIcon>(type, side);
-    };
-    list("sign_up_green", inhibition.Advantaged);
-    list("sign_down_red", inhibition.Disadvantaged);
+    showArms(get("panel_arms"), inhibition);
 }
 
 void TroopTrainLayer::showStep()
