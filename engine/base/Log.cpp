@@ -1,14 +1,15 @@
 #include "engine/base/Log.h"
 
-#include <spdlog/sinks/stdout_color_sinks.h>
-#include <spdlog/spdlog.h>
-
 #include "engine/base/Allowance.h"
 #include "engine/base/Errors.h"
 
 #include <map>
 #include <mutex>
 #include <optional>
+#include <utility>
+
+#include <spdlog/sinks/stdout_color_sinks.h>
+#include <spdlog/spdlog.h>
 
 namespace engine {
 

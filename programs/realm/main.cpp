@@ -158,6 +158,23 @@ void answerCall(engine::App& app, const std::filesystem::path& call)
     app.window().comeToFront();
 }
 
+void playInWindow(engine::App& app, const std::filesystem::path& call)
+{
+    DesktopPush push{[&app] { return app.window().isHidden(); }};
+    useNativePush(&push);
+    app.window().whenHidden([](bool hidden) {
+        if (hidden) {
+            sdkmodule::initPushData();
+            sdkmodule::enterBackgroundCallBack();
+        } else {
+            sdkmodule::enterForegroundCallBack();
+        }
+    });
+    const auto calls = engine::scheduler().every(std::chrono::seconds{1}, [&] { answerCall(app, call); });
+    app.run();
+    useNativePush(nullptr);
+}
+
 void play(const Options& options)
 {
     std::optional<engine::FileLock> seat;  // in the world of one's own the host takes it
@@ -181,19 +198,7 @@ void play(const Options& options)
     Session session{options};
     if (options.isControl)
         return playByCommands(app, session);
-    DesktopPush push{[&app] { return app.window().isHidden(); }};
-    useNativePush(&push);
-    app.window().whenHidden([](bool hidden) {
-        if (hidden) {
-            sdkmodule::initPushData();
-            sdkmodule::enterBackgroundCallBack();
-        } else {
-            sdkmodule::enterForegroundCallBack();
-        }
-    });
-    const auto calls = engine::scheduler().every(std::chrono::seconds{1}, [&app, call = callFile(options.server)] { answerCall(app, call); });
-    app.run();
-    useNativePush(nullptr);
+    playInWindow(app, callFile(options.server));
 }
 
 } // namespace

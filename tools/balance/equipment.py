@@ -26,7 +26,7 @@ SETS = [
     ("Chancellor's", 60, CITY, "Sceptre"), ("Gryphon", 60, FIELD, "Talon Spear"), ("Drowned Court", 65, FIELD, "Tide Blade"),
     ("Lord Steward's", 70, CITY, "Golden Rod"), ("Cairn King's", 70, FIELD, "Sword"),
 ]
-SUITS_FROM = 5  # the first five are single pieces
+SUITS = [6, 5, *range(7, len(SETS))]  # the soldier's is the first of all; the first five sets are single pieces
 PARTS = [None, ["Cap", "Helmet", "Great Helm"], ["Coat", "Mail", "Plate"], ["Shoes", "Boots", "Greaves"],
          [("Ring", "Belt"), ("Signet", "Cloak"), ("Seal Ring", "Mantle")]]
 
@@ -113,8 +113,7 @@ def info_rows():
 
 
 def suit_rows():
-    order = [6, 5, *range(7, len(SETS))]  # the soldier's suit is the first of all
-    for suit, number in enumerate(order):
+    for suit, number in enumerate(SUITS):
         _, level, whom, _ = SETS[number]
         suits = [350000 + 1000 * colour + suit for colour in COLOURS]
         more = 1 + 0.02 * (level - 5)
@@ -249,8 +248,7 @@ def said(language):
         part = OWN_PARTS[kind][own_set - 1]
         for step, piece in enumerate(ids):
             found[f"name.{piece}"] = named(OWN_SETS[own_set], part[which] if kind == ACCESSORY else part, language, OWN_RANKS[step])
-    order = [6, 5, *range(7, len(SETS))]
-    for suit, number in enumerate(order):
+    for suit, number in enumerate(SUITS):
         for colour in COLOURS:
             found[f"name.{350000 + 1000 * colour + suit}"] = named(SETS[number][0], "Suit", language)
     for number, name in enumerate(MATERIALS):
