@@ -381,6 +381,37 @@ static bool isOpenAround(int map, int x, int y, int garden)
     return true;
 }
 
+// As world::freeNear, but no further away than `range`.
+static std::optional<Tile> freeWithin(const Request& request, const Tile& tile, int room, int range)
+{
+    const int map = zones::mapOf(request.db(), tile.kingdom);
+    const Tile first = kingdom::firstCity(request, tile.kingdom);
+    const Area area = Area::around(tile, range);
+    const int width = area.to.x - area.from.x + 1;
+    const auto indexOf = [&](int x, int y) { return static_cast<std::size_t>((y - area.from.y) * width + x - area.from.x); };
+    std::vector<char> isTaken(indexOf(area.to.x, area.to.y) + 1);
+    const Area wider = Area::around(tile, range + room);
+    for (const auto& [takenX, takenY] :
+         rows<int, int>(request, "SELECT x, y FROM ground WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?", tile.kingdom, wider.from.x,
+                        wider.to.x, wider.from.y, wider.to.y))
+        for (int x = std::max(area.from.x, takenX - room); x <= std::min(area.to.x, takenX + room); ++x)
+            for (int y = std::max(area.from.y, takenY - room); y <= std::min(area.to.y, takenY + room); ++y)
+                isTaken[indexOf(x, y)] = true;
+    // Of equally near places the one closer to the first city: so the settlement stays together.
+    using Rank = std::tuple<int, int, Tile>;
+    std::optional<Rank> best;
+    for (int x = area.from.x; x <= area.to.x; ++x)
+        for (int y = area.from.y; y <= area.to.y; ++y) {
+            const Tile place{tile.kingdom, x, y};
+            if (isTaken[indexOf(x, y)] || distance(place, tile) > range)
+                continue;
+            const Rank rank{distance(place, tile), distance(place, first), place};
+            if ((!best || rank < *best) && isOpenAround(map, x, y, std::min(room, 1)) && WorldMapLT::isPosCanBuild(x, y))
+                best = rank;
+        }
+    return best ? std::optional{std::get<Tile>(*best)} : std::nullopt;
+}
+
 namespace world {
 
 std::optional<Ground> find(const Request& request, const Tile& tile)
@@ -479,35 +510,9 @@ std::optional<PlayerId> lordOf(const Request& request, const Tile& tile)
 
 std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)
 {
-    const int map = zones::mapOf(request.db(), tile.kingdom);
-    const Tile first = kingdom::firstCity(request, tile.kingdom);
-    for (const int range : {16, 48, WholeDefine::MapMaxX}) {
-        const Area area = Area::around(tile, range);
-        const int width = area.to.x - area.from.x + 1;
-        const auto indexOf = [&](int x, int y) { return static_cast<std::size_t>((y - area.from.y) * width + x - area.from.x); };
-        std::vector<char> isTaken(indexOf(area.to.x, area.to.y) + 1);
-        const Area wider = Area::around(tile, range + room);
-        for (const auto& [takenX, takenY] :
-             rows<int, int>(request, "SELECT x, y FROM ground WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?", tile.kingdom,
-                            wider.from.x, wider.to.x, wider.from.y, wider.to.y))
-            for (int x = std::max(area.from.x, takenX - room); x <= std::min(area.to.x, takenX + room); ++x)
-                for (int y = std::max(area.from.y, takenY - room); y <= std::min(area.to.y, takenY + room); ++y)
-                    isTaken[indexOf(x, y)] = true;
-        // Of equally near places the one closer to the first city: so the settlement stays together.
-        using Rank = std::tuple<int, int, Tile>;
-        std::optional<Rank> best;
-        for (int x = area.from.x; x <= area.to.x; ++x)
-            for (int y = area.from.y; y <= area.to.y; ++y) {
-                const Tile place{tile.kingdom, x, y};
-                if (isTaken[indexOf(x, y)] || distance(place, tile) > range)
-                    continue;
-                const Rank rank{distance(place, tile), distance(place, first), place};
-                if ((!best || rank < *best) && isOpenAround(map, x, y, std::min(room, 1)) && WorldMapLT::isPosCanBuild(x, y))
-                    best = rank;
-            }
-        if (best)
-            return std::get<Tile>(*best);
-    }
+    for (const int range : {16, 48, WholeDefine::MapMaxX})
+        if (const auto place = freeWithin(request, tile, room, range))
+            return place;
     return std::nullopt;
 }
 

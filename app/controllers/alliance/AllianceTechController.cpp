@@ -6,8 +6,8 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
-#include "app/controllers/alliance/AllianceTechWindowController.h"
 #include "app/controllers/alliance/AllianceMenu.h"
+#include "app/controllers/alliance/AllianceTechWindowController.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceExtMgr.h"
 #include "app/models/alliance/AllianceResearchMgr.h"
@@ -22,9 +22,9 @@
 #include "engine/widget/Arrange.h"
 #include "engine/widget/ProgressBar.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
+
+#include <fmt/format.h>
 
 namespace {
 
