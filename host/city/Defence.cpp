@@ -123,10 +123,10 @@ void save(Request& request, const ArmySaveConfigPB& wish)
         refuse(ErrDefine::Err_TroopEmpty);
     Posts posts;
     std::set<int> kinds;
-    std::set<int> leaders;
+    std::set<int> leading;
     for (const auto& troop : wish.trooplist()) {
         const ObjectId hero = toObjectId(troop.heroid());
-        const bool mayLead = !hero || (heroes::find(request, hero) && leaders.insert(hero.PrivateID).second);
+        const bool mayLead = !hero || (heroes::find(request, hero) && leading.insert(hero.PrivateID).second);
         if (troop.count() <= 0 || troop.count() > troops::count(request, troop.troopid()) || !kinds.insert(troop.troopid()).second || !mayLead)
             refuse(ErrDefine::Err_NoEnough_Troop);
         posts.push_back({troop.troopid(), troop.count(), hero});

@@ -96,6 +96,31 @@ std::string limitsOf(int piece)
     return needs.empty() ? textOf("equip_not_need") : needs;
 }
 
+struct Hole {
+    int set;    // the jewel in it, or 0
+    int shown;  // that, or the one that is chosen for it
+    bool isTurnedTo;
+};
+
+void showHole(Node& socket, const Hole& hole, const std::function<void()>& turnTo)
+{
+    constexpr float sideOfGem = 100;
+    Node& inside = socket.get("place");
+    inside.removeChildren();
+    if (hole.isTurnedTo)
+        inside.add<Image>("glow_gold").setPlacement({.left = -30, .right = -30, .top = -30, .bottom = -30});
+    auto& cell = inside.add<PveEquipCell>(
+        PveEquipCell::Cell{.objectID = {hole.shown, 0}, .isEventListener = true, .callback = [turnTo](PveEquipCell&) { turnTo(); }}, sideOfGem);
+    cell.setPlacement({.middleX = true, .middleY = true});
+    if (hole.shown == 0)
+        cell.SetEmptyCell();
+    else
+        cell.setLvPanelVisible(false);
+    auto& effect = socket.get<Label>("lab_effect");
+    effect.setText(hole.shown ? effectOf(hole.shown) : textOf("no_gem"));
+    applyStyle(effect, hole.set ? "label.enough" : hole.shown ? "label.rank" : "label.secondary");
+}
+
 } // namespace
 
 void buyJewels()
@@ -131,7 +156,6 @@ void SettingGemsViewController::turnTo(int socket)
 // A jewel that is chosen shows itself in the empty hole before it is set.
 void SettingGemsViewController::show()
 {
-    constexpr float sideOfGem = 100;
     const auto record = equipCardMgr().followed(piece_);
     if (!record) {
         tell({}, {});
@@ -148,22 +172,7 @@ void SettingGemsViewController::show()
     for (int hole = 1; hole <= sockets; ++hole) {
         const int gem = gemIn(*record, hole);
         const int shown = gem == 0 && hole == socket_ && chosen() ? chosen()->ObjectID : gem;
-        Node& socket = get(fmt::format("socket_{}", hole));
-        Node& inside = socket.get("place");
-        inside.removeChildren();
-        if (hole == socket_)
-            inside.add<Image>("glow_gold").setPlacement({.left = -30, .right = -30, .top = -30, .bottom = -30});
-        auto& cell = inside.add<PveEquipCell>(
-            PveEquipCell::Cell{.objectID = {shown, 0}, .isEventListener = true, .callback = [this, hole](PveEquipCell&) { turnTo(hole); }},
-            sideOfGem);
-        cell.setPlacement({.middleX = true, .middleY = true});
-        if (shown == 0)
-            cell.SetEmptyCell();
-        else
-            cell.setLvPanelVisible(false);
-        auto& effect = socket.get<Label>("lab_effect");
-        effect.setText(shown ? effectOf(shown) : textOf("no_gem"));
-        applyStyle(effect, gem ? "label.enough" : shown ? "label.rank" : "label.secondary");
+        showHole(get(fmt::format("socket_{}", hole)), {.set = gem, .shown = shown, .isTurnedTo = hole == socket_}, [this, hole] { turnTo(hole); });
     }
     offer(2, {.title = textOf("buy_gems"), .run = buyJewels, .style = "button_slate"});
     if (set != 0) {
