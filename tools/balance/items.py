@@ -247,6 +247,17 @@ def span(seconds, language):
     return fill(unit, language, n=seconds // size)
 
 
+def bonus_text(item, duration, result, names, language):
+    """What an item does for a while, or for one march."""
+    words = WORDS[language]
+    key, value = (455, 1) if 455 in result else list(result.items())[-1]
+    share = round(value * 100)
+    if not duration:
+        return words["march"].format(share=share)
+    pattern = (words["look"] if item in CITY_LOOKS else "") + (words["switch"] if value == 1 else words["bonus"])
+    return pattern.format(name=names[f"name.{key}"], share=share, time=span(duration, language))
+
+
 def package_texts(language):
     words = WORDS[language]
     names = {}
@@ -266,13 +277,7 @@ def package_texts(language):
         (key, amount), = result.items()
         found[f"des.{item}"] = words["gives"].format(amount=f"{amount:,}", name=names[f"name.{key}"])
     for item, (duration, result) in BUFFS.items():
-        key, value = list(result.items())[-1]
-        key, value = (455, 1) if 455 in result else (key, value)
-        if duration == 0 and key == 421 and 471 not in result:
-            found[f"des.{item}"] = words["march"].format(share=round(value * 100))
-        elif duration:
-            pattern = (words["look"] if item in CITY_LOOKS else "") + (words["switch"] if value == 1 else words["bonus"])
-            found[f"des.{item}"] = pattern.format(name=names[f"name.{key}"], share=round(value * 100), time=span(duration, language))
+        found[f"des.{item}"] = bonus_text(item, duration, result, names, language)
     for item, result in (DEEDS | TITLES).items():
         found[f"des.{item}"] = ("" if language in ("zh_cn", "cht") else " ").join(words["always"].format(name=names[f"name.{key}"], share=round(value * 100))
                                         for key, value in result.items() if key != 491)
