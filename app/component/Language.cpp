@@ -42,6 +42,11 @@ int functionCommon::getGameLanguage()
     return static_cast<int>(engine::preferences().integer(languageKey));
 }
 
+void functionCommon::keepGameLanguage(LanguageType language)
+{
+    engine::preferences().set(languageKey, int{language});
+}
+
 void functionCommon::setGameLanguage(std::optional<int> language)
 {
     setLocale(localeOf(language ? *language : getGameLanguage()));

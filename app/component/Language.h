@@ -9,6 +9,7 @@
 namespace functionCommon {
 
 int getGameLanguage();  // a LanguageType
+void keepGameLanguage(LanguageType language);  // for the next start, too
 void setGameLanguage(std::optional<int> language = {});  // texts and layouts; what is shown must be built anew
 
 // A sentence of the game's own that may begin with a name: in letters of the other direction that would turn it round.

@@ -53,8 +53,8 @@ struct TipWindow {
 // HeroExp, PrayExp                 objectID of what was used, value: the experience, name of the hero
 // VIP_EXP                          value, levels gained with it
 // HeroRevive, HeroFreed            objectID, name
-// Favorites, Extortion             name
-// all others                       objectID, or nothing
+// Favorites, Extortion, Absence    name
+// News, Alarm                      name, value: the lord whom it is about. All others: objectID, or nothing
 struct Toast {
     InfoType type;
     int objectID = 0;

@@ -23,6 +23,20 @@ TEST_CASE("the factory makes every kind, counts whom it makes and goes on with h
     CHECK_THROWS_WITH(CreatureFactory::createCreature("dragon"), "CreatureFactory.createCreature() - Invalid behavior name \"dragon\"");
 }
 
+TEST_CASE("whoever is hit while he draws his bow still lets the arrow go")
+{
+    const Scene scene;
+    auto& archer = scene.root().add<HeroFigure>("10000", HeroFigure::Kind::Hero, true);
+    bool isReleased = false;
+    archer.strike({300, 0}, 1s, HeroFigure::Attack::Shot, [&] { isReleased = true; });
+    scene.wait(400ms);
+    archer.flinch(0.2f);
+    scene.wait(400ms);
+    CHECK_FALSE(isReleased);
+    scene.wait(400ms);
+    CHECK(isReleased);
+}
+
 TEST_CASE("a skill on its own stage tells of its blow and its end, and leaves nothing behind")
 {
     const Scene scene;

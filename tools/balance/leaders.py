@@ -1,20 +1,16 @@
 """The heroes as leaders of troops and city: their skill trees, their slot skills and what their seals buy."""
 
+from additions import *
 from heroes import HEROES
 from keys import *
-
-TRAINING, CONSTRUCTION, RESEARCH, HEALING, UPKEEP, CRAFTING = 401, 415, 424, 433, 431, 462
-FARMING, WOODCUTTING, QUARRYING, MINING, TAXES = 417, 416, 419, 418, 425  # what the city yields of each resource
-ATTACK, DEFENCE, HEALTH, LOAD, MARCH_SPEED, GATHER, MARCH_SIZE = 432, 411, 410, 420, 421, 422, 426
-TRAP_ATTACK, TRAP_DEFENCE, WALL_HEALTH, TRAP_BUILDING, HIDING = 414, 413, 412, 436, 439
 
 # The trees that skill points buy, in the order of their panels: name, what it raises, how much of the first skill's.
 TREES = {
     COMMANDER: {
         53040: ("Loud Voice", ATTACK, 1), 53041: ("Steady Nerves", DEFENCE, 1), 53042: ("Hot Breakfast", HEALTH, 1),
-        53043: ("Sharp Spears", 402, 1.5), 53044: ("Good Saddles", 403, 1.5), 53025: ("Straight Arrows", 404, 1.5),
-        53045: ("Big Stones", 405, 1.5), 53046: ("Second Shields", 406, 1.5), 53047: ("Horse Coats", 407, 1.5),
-        53048: ("Low Walls", 408, 1.5), 53049: ("Wet Hides", 409, 1.5), 53030: ("Dry Boots", MARCH_SPEED, 2),
+        53043: ("Sharp Spears", INFANTRY_ATTACK, 1.5), 53044: ("Good Saddles", CAVALRY_ATTACK, 1.5), 53025: ("Straight Arrows", RANGED_ATTACK, 1.5),
+        53045: ("Big Stones", SIEGE_ATTACK, 1.5), 53046: ("Second Shields", INFANTRY_DEFENCE, 1.5), 53047: ("Horse Coats", CAVALRY_DEFENCE, 1.5),
+        53048: ("Low Walls", RANGED_DEFENCE, 1.5), 53049: ("Wet Hides", SIEGE_DEFENCE, 1.5), 53030: ("Dry Boots", MARCH_SPEED, 2),
         53050: ("Deep Sacks", LOAD, 3), 53051: ("One More Tent", MARCH_SIZE, 1), 53052: ("Calm Gryphons", 447, 1.5)},
     AEDILES: {
         53001: ("Early to the Fields", FARMING, 1), 53002: ("Late from the Fields", FARMING, 0.5), 53003: ("Two-Man Saws", WOODCUTTING, 1),
@@ -53,14 +49,14 @@ def tree_rows():
 # Slot skills: what they raise, how much of the first one's range, at which post. Names come with them.
 FIELD, CITY, WALL, ANY = [COMMANDER], [AEDILES], [VINDICATOR], [COMMANDER, AEDILES, VINDICATOR]
 SLOT_SKILLS = {
-    54000: ("Spear Drill", 402, 1, FIELD), 54008: ("Riding School", 403, 1, FIELD), 54016: ("Target Practice", 404, 1, FIELD),
-    54024: ("Stone Throwing", 405, 1, FIELD), 54032: ("Flying Lessons", 447, 1, FIELD), 54196: ("Second Helpings", HEALTH, 0.5, FIELD),
+    54000: ("Spear Drill", INFANTRY_ATTACK, 1, FIELD), 54008: ("Riding School", CAVALRY_ATTACK, 1, FIELD), 54016: ("Target Practice", RANGED_ATTACK, 1, FIELD),
+    54024: ("Stone Throwing", SIEGE_ATTACK, 1, FIELD), 54032: ("Flying Lessons", 447, 1, FIELD), 54196: ("Second Helpings", HEALTH, 0.5, FIELD),
     54204: ("Short Cuts", MARCH_SPEED, 1, FIELD),
     54152: ("Friend of Farmers", FARMING, 0.8, CITY), 54156: ("Friend of Foresters", WOODCUTTING, 0.8, CITY),
     54160: ("Friend of Masons", QUARRYING, 0.8, CITY), 54164: ("Friend of Miners", MINING, 0.8, CITY),
     54168: ("Friend of Bankers", TAXES, 0.8, CITY),
-    54004: ("Shield Drill", 406, 1, FIELD), 54012: ("Padded Saddles", 407, 1, FIELD), 54020: ("Take Cover", 408, 1, FIELD),
-    54028: ("Timber Screens", 409, 1, FIELD), 54036: ("Feathered Mail", 448, 1, FIELD), 54200: ("Straight Backs", DEFENCE, 0.5, FIELD),
+    54004: ("Shield Drill", INFANTRY_DEFENCE, 1, FIELD), 54012: ("Padded Saddles", CAVALRY_DEFENCE, 1, FIELD), 54020: ("Take Cover", RANGED_DEFENCE, 1, FIELD),
+    54028: ("Timber Screens", SIEGE_DEFENCE, 1, FIELD), 54036: ("Feathered Mail", 448, 1, FIELD), 54200: ("Straight Backs", DEFENCE, 0.5, FIELD),
     54065: ("Gentle Hands", HEALING, 1, CITY), 54069: ("Half Rations", UPKEEP, 0.3, CITY), 54073: ("Trap Maker", TRAP_BUILDING, 1, CITY),
     54077: ("Hot Iron", CRAFTING, 1, CITY), 54085: ("False Floor", HIDING, 1, CITY), 54089: ("Many Baskets", GATHER, 0.8, FIELD),
     54096: ("Thick Soup", 443, 0.8, FIELD), 54101: ("Oats and Apples", 444, 0.8, FIELD),
@@ -76,8 +72,8 @@ for slot, (prefix, share) in enumerate((("", 0.6), ("Good ", 0.75), ("Great ", 0
 
 # These ask for company: so many kinds of troops of one arm, or of one people, in the march.
 COMPANY = {
-    54700: ("Wall of Spears", 402, 1.6, {1: 270, 5: 3}), 54701: ("Thunder of Hooves", 403, 1.6, {1: 271, 5: 3}),
-    54702: ("Dark Sky", 404, 1.6, {1: 272, 5: 3}), 54703: ("Long Shadow", 405, 1.6, {1: 273, 5: 3}),
+    54700: ("Wall of Spears", INFANTRY_ATTACK, 1.6, {1: 270, 5: 3}), 54701: ("Thunder of Hooves", CAVALRY_ATTACK, 1.6, {1: 271, 5: 3}),
+    54702: ("Dark Sky", RANGED_ATTACK, 1.6, {1: 272, 5: 3}), 54703: ("Long Shadow", SIEGE_ATTACK, 1.6, {1: 273, 5: 3}),
     54704: ("Beating Wings", 447, 1.6, {1: 275, 5: 2}), 54705: ("Men of the Marches", HEALTH, 1, {2: 0, 5: 3}),
     54706: ("Tusk to Tusk", HEALTH, 1, {2: 1, 5: 3}), 54707: ("Under One Leaf", HEALTH, 1, {2: 2, 5: 3}),
     54708: ("Old School", HEALTH, 1, {2: 3, 5: 3}), 54709: ("Beard to Beard", HEALTH, 1, {2: 4, 5: 3}),

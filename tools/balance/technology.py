@@ -1,5 +1,6 @@
 """The six trees of research: what each level needs, costs and brings."""
 
+from additions import *
 from curves import nice
 from tables import read, write
 from things import FOOD, GOLD, ORE, SILVER, STONE, WOOD
@@ -11,23 +12,23 @@ TREES = {2606: range(50000, 51000), 2607: range(51000, 52000), 2608: range(52000
 
 # Id: the technologies before it with their levels, its place in the tree from 1, what it raises, by how much a level.
 BONUSES = {
-    50001: ({50000: 1}, 1, 401, 0.02), 50002: ({50001: 1}, 2, 432, 0.01), 50003: ({50001: 1}, 2, 411, 0.01),
-    50004: ({50001: 2}, 2, 421, 0.01), 50009: ({50002: 3, 50003: 3}, 4, 410, 0.015), 50014: ({50009: 3}, 6, 426, 0.01),
-    51000: ({}, 1, 414, 0.02), 51004: ({51000: 3}, 3, 413, 0.02),
-    52000: ({}, 1, 417, 0.02), 52001: ({}, 1, 416, 0.02), 52002: ({52000: 1}, 2, 419, 0.02), 52003: ({52001: 1}, 2, 418, 0.02),
-    52004: ({52002: 2, 52003: 2}, 3, 425, 0.02), 52005: ({52004: 1}, 3, 415, 0.01), 52006: ({52004: 1}, 4, 424, 0.01),
-    52007: ({52005: 2}, 4, 422, 0.03), 52008: ({52006: 2}, 5, 420, 0.02),
-    59013: ({}, 3, 54109, 0.02), 59010: ({59013: 1}, 3, 54108, 0.02), 59012: ({59013: 1}, 4, 437, 60), 59011: ({59013: 1}, 4, 438, 1),
-    59000: ({59010: 2}, 5, 54110, 0.02), 59001: ({59012: 2}, 5, 403, 0.015), 59002: ({59012: 2}, 5, 402, 0.015),
-    59003: ({59011: 2}, 5, 420, 0.02), 59004: ({59002: 3}, 7, 431, 0.01),
-    59100: ({}, 3, 54113, 0.02), 59101: ({59100: 1}, 3, 54112, 0.02), 59102: ({59100: 1}, 4, 54114, 0.02),
-    59103: ({59100: 1}, 4, 404, 0.015), 59110: ({59101: 2}, 5, 421, 0.01), 59111: ({59102: 2}, 5, 422, 0.03),
-    59112: ({59102: 2}, 5, 408, 0.015), 59113: ({59103: 2}, 5, 416, 0.03), 59114: ({59112: 3}, 7, 433, 0.02),
-    59200: ({}, 3, 54117, 0.02), 59201: ({59200: 1}, 3, 54116, 0.02), 59203: ({59200: 1}, 4, 54118, 0.02),
-    59202: ({59200: 1}, 4, 424, 0.01), 59210: ({59201: 2}, 5, 425, 0.03), 59211: ({59203: 2}, 5, 462, 0.02),
-    59212: ({59203: 2}, 5, 407, 0.015), 59213: ({59202: 2}, 5, 427, 0.02), 59214: ({59210: 3}, 7, 436, 0.02),
+    50001: ({50000: 1}, 1, TRAINING, 0.02), 50002: ({50001: 1}, 2, ATTACK, 0.01), 50003: ({50001: 1}, 2, DEFENCE, 0.01),
+    50004: ({50001: 2}, 2, MARCH_SPEED, 0.01), 50009: ({50002: 3, 50003: 3}, 4, HEALTH, 0.015), 50014: ({50009: 3}, 6, MARCH_SIZE, 0.01),
+    51000: ({}, 1, TRAP_ATTACK, 0.02), 51004: ({51000: 3}, 3, TRAP_DEFENCE, 0.02),
+    52000: ({}, 1, FARMING, 0.02), 52001: ({}, 1, WOODCUTTING, 0.02), 52002: ({52000: 1}, 2, QUARRYING, 0.02), 52003: ({52001: 1}, 2, MINING, 0.02),
+    52004: ({52002: 2, 52003: 2}, 3, TAXES, 0.02), 52005: ({52004: 1}, 3, CONSTRUCTION, 0.01), 52006: ({52004: 1}, 4, RESEARCH, 0.01),
+    52007: ({52005: 2}, 4, GATHER, 0.03), 52008: ({52006: 2}, 5, LOAD, 0.02),
+    59013: ({}, 3, ORC_ATTACK, 0.02), 59010: ({59013: 1}, 3, ORC_DEFENCE, 0.02), 59012: ({59013: 1}, 4, NOTICED_LATER, 60), 59011: ({59013: 1}, 4, LOOKS_SMALLER, 1),
+    59000: ({59010: 2}, 5, ORC_HEALTH, 0.02), 59001: ({59012: 2}, 5, CAVALRY_ATTACK, 0.015), 59002: ({59012: 2}, 5, INFANTRY_ATTACK, 0.015),
+    59003: ({59011: 2}, 5, LOAD, 0.02), 59004: ({59002: 3}, 7, UPKEEP, 0.01),
+    59100: ({}, 3, ELVEN_ATTACK, 0.02), 59101: ({59100: 1}, 3, ELVEN_DEFENCE, 0.02), 59102: ({59100: 1}, 4, ELVEN_HEALTH, 0.02),
+    59103: ({59100: 1}, 4, RANGED_ATTACK, 0.015), 59110: ({59101: 2}, 5, MARCH_SPEED, 0.01), 59111: ({59102: 2}, 5, GATHER, 0.03),
+    59112: ({59102: 2}, 5, RANGED_DEFENCE, 0.015), 59113: ({59103: 2}, 5, WOODCUTTING, 0.03), 59114: ({59112: 3}, 7, HEALING, 0.02),
+    59200: ({}, 3, ACADEMY_ATTACK, 0.02), 59201: ({59200: 1}, 3, ACADEMY_DEFENCE, 0.02), 59203: ({59200: 1}, 4, ACADEMY_HEALTH, 0.02),
+    59202: ({59200: 1}, 4, RESEARCH, 0.01), 59210: ({59201: 2}, 5, TAXES, 0.03), 59211: ({59203: 2}, 5, CRAFTING, 0.02),
+    59212: ({59203: 2}, 5, CAVALRY_DEFENCE, 0.015), 59213: ({59202: 2}, 5, HERO_EXPERIENCE, 0.02), 59214: ({59210: 3}, 7, TRAP_BUILDING, 0.02),
 }
-SHOWN = {437: DURATION, 438: RANGE}
+SHOWN = {NOTICED_LATER: DURATION, LOOKS_SMALLER: RANGE}
 TOP = 10
 
 # Id: the technologies before it, its place. It opens one kind of troop or trap.
@@ -76,6 +77,7 @@ def bonus(technology):
         kind = SHOWN.get(addition, SHARE)
         value = round(step * level, 4)
         grown = min(28, 2 * place - 1 + 2 * (level - 1))
+        # The effect is read as a flat list in groups of four.
         yield row(technology, level, {technology: level - 1, institute(technology): grown},
                   4000 * 1.9 ** (place - 1) * 1.75 ** (level - 1), nice(240 * 1.7 ** (place - 1) * 1.8 ** (level - 1), 2),
                   [(addition, value, value if kind == RANGE else 0, kind)])
@@ -92,5 +94,4 @@ def generate():
     for tree in read("TechConfig"):
         for technology in sorted(map(int, tree["techIDs"].split())):
             rows += scouting() if technology == 50000 else bonus(technology) if technology in BONUSES else unlock(technology)
-    # The effect is read as a flat list in groups of four.
     write("L_Technology", rows)

@@ -133,9 +133,7 @@ def pieces_of(chapter, zone):
     order = sorted(HEROES, key=lambda hero: (-hero.potential, hero.id))
     last = len(CHAPTERS) * ELITE_ZONES - 1
     at = (chapter * ELITE_ZONES + zone) * (len(order) - 1) / last
-    first, second = order[int(at)], order[(int(at) * 7 + 3 * zone) % (int(at) + 1)]
-    return [(58500 + hero.id - 10000, 1, chance) for hero, chance in ((first, 1), (second, 0.5))
-            if hero is first or hero is not second][:2 if first is not second else 1]
+    return [(58500 + order[int(at)].id - 10000, 1, 1)]
 
 
 def elite_zones():

@@ -18,7 +18,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-enum Tag : int { Walking = 1, Striking, Flashing, Acting, Darkening };
+enum Tag : int { Walking = 1, Striking, Flinching, Flashing, Acting, Darkening };
 
 constexpr float barWidth = 66;
 
@@ -126,6 +126,7 @@ void HeroFigure::leapAt(Vec2 foe)
     trail.run(sequence(delay(1200ms), removeSelf()));
     constexpr float closeBy = 60;
     const Vec2 there = foe - position() - Vec2{side_ * closeBy, 0};
+    isStriking_ = false;
     body_.stopActions(Striking);
     body_.run(sequence(eased(ease::in, moveTo(140ms, there)), call([this] { act("attack"); }), delay(420ms), eased(ease::out, moveTo(240ms, Vec2{}))),
               Striking);
@@ -140,15 +141,21 @@ void HeroFigure::strike(Vec2 foe, Seconds until, Attack attack, std::function<vo
     const float length = std::max(1.f, std::hypot(way.x, way.y));
     const Vec2 ahead = way * ((attack == Attack::Shot ? 6.f : 26.f) / length);
     constexpr Seconds back = 90ms, lunge = 110ms;
+    const auto blow = [this, released = std::move(released)] {
+        isStriking_ = false;
+        if (released)
+            released();
+    };
+    isStriking_ = true;
     body_.stopActions(Striking);
     body_.run(sequence(delay(std::max(Seconds{}, until - back - lunge)), eased(ease::out, moveTo(back, ahead * -0.3f)),
-                       eased(ease::in, moveTo(lunge, ahead)), call(released ? std::move(released) : [] {}), delay(70ms),
-                       eased(ease::inOut, moveTo(200ms, Vec2{}))),
+                       eased(ease::in, moveTo(lunge, ahead)), call(blow), delay(70ms), eased(ease::inOut, moveTo(200ms, Vec2{}))),
               Striking);
 }
 
 void HeroFigure::stopStrike()
 {
+    isStriking_ = false;
     stopActions(Acting);
     body_.stopActions(Striking);
     body_.run(moveTo(120ms, Vec2{}), Striking);
@@ -162,8 +169,9 @@ void HeroFigure::flinch(float lostShare)
     figure_.setBlend(Blend::Add);
     run(sequence(delay(70ms), call([this] { figure_.setBlend(Blend::Normal); })), Flashing);
     const float way = std::min(26.f, 6 + 60 * lostShare);
-    body_.stopActions(Striking);
-    body_.run(sequence(eased(ease::out, moveTo(60ms, Vec2{-side_ * way, -0.5f * side_ * way})), eased(ease::inOut, moveTo(180ms, Vec2{}))), Striking);
+    body_.stopActions(isStriking_ ? Flinching : Striking);
+    body_.run(sequence(eased(ease::out, moveTo(60ms, Vec2{-side_ * way, -0.5f * side_ * way})), eased(ease::inOut, moveTo(180ms, Vec2{}))),
+              isStriking_ ? Flinching : Striking);
     if (figure_.action() == "stand" || figure_.action() == "hit")
         act("hit");
 }

@@ -63,4 +63,5 @@ private:
     bool breaksDown_ = false;
     float side_;  // 1 towards the right, where the foes of the own side stand
     bool isFalling_ = false;
+    bool isStriking_ = false;  // until the blow falls, whatever hits him meanwhile
 };

@@ -10,7 +10,6 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/overlay/CloudLayer.h"
-#include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
@@ -43,7 +42,7 @@ bool isOffered(LanguageType language)
 // Kept before anything else: a game that stops meanwhile begins in the new language.
 void change(LanguageType language)
 {
-    engine::preferences().set("SystemLanguage", int{language});
+    functionCommon::keepGameLanguage(language);
     CloudLayer::show([language] {
         gModuleMgr.reloadLanguageVersion(language);
         playerMgr().PlayerProperty();  // whoever has only a number is called by it in the new language
