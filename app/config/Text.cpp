@@ -203,7 +203,7 @@ std::string fillPlaces(std::string_view text, std::initializer_list<TextPlace> p
             filled += '{';
         else
             filled += name == inside ? place->value : fillPlaces(formFor(shownCount(place->value), inside.substr(name.size() + 1)), places);
-        text.remove_prefix(place != places.end() ? inside.size() + 2 : 1);
+        text.remove_prefix(place != places.end() ? std::min(text.size(), inside.size() + 2) : 1);
     }
     return filled;
 }

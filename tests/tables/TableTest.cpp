@@ -82,5 +82,6 @@ TEST_CASE("a player without monthly VIP is shown its first level")
 TEST_CASE("a text is filled, read in English where its language lacks it, and never empty")
 {
     CHECK(fillPlaces("{name} to level {level}, {unknown}", {{"level", 3}, {"name", "Castle"}}) == "Castle to level 3, {unknown}");
+    CHECK(fillPlaces("{name", {{"name", "Castle"}}) == "Castle");
     CHECK(textOf("no_such_text") == "no_such_text");
 }

@@ -24,6 +24,7 @@
 #include "engine/node/Action.h"
 #include "engine/widget/ProgressBar.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 #include <utility>
 
@@ -41,10 +42,17 @@ std::int64_t owned(int object)
     return playerMgr().GetGoodsCount(object);
 }
 
+// Another host may know higher levels than this game.
+const auto& rowOf(int technology, int lv)
+{
+    const auto& table = AllianceLT::AllianceTechnology();
+    return *table.find(technology, std::min(lv, table.highestLevel(technology)));
+}
+
 // Rules of the alliance are counted, everything else is a share.
 std::string effectOf(int technology, int lv)
 {
-    const PairList& additions = AllianceLT::AllianceTechnology().find(technology, lv)->AddBuffProp;
+    const PairList& additions = rowOf(technology, lv).AddBuffProp;
     if (additions.empty())
         return textOf("troop_lab_no_strongvs");
     const Pair& addition = additions.front();
@@ -108,7 +116,7 @@ void AllianceTechWindowController::refreshLevel()
 {
     const auto research = allianceResearchMgr().getTechListdata(id_);
     const int top = AllianceLT::AllianceTechnology().highestLevel(id_);
-    const auto needed = AllianceLT::AllianceTechnology().find(id_, research.lv())->UpgradeCond;
+    const auto needed = rowOf(id_, research.lv()).UpgradeCond;
     get<ItemIcon>("icon").setFrameBGLayer(research.lv() > 0 ? Colors::BLUE : Colors::WHITE);
     get<Label>("lab_lv").setText(std::to_string(research.lv()) + "/" + std::to_string(top));
     refreshStars(research.lv());
@@ -155,7 +163,7 @@ void AllianceTechWindowController::refreshDonation()
     const Pair& goods = row.NormalDonateConsume.front();
     const auto* const research = allianceResearchMgr().getAllianceTechListdata();
     const auto own = research ? research->alliancetecplayer() : tutorial::AllianceTecPlayerPB{};
-    const bool isAtTop = !AllianceLT::AllianceTechnology().find(id_, allianceResearchMgr().getTechListdata(id_).lv())->UpgradeCond;
+    const bool isAtTop = !rowOf(id_, allianceResearchMgr().getTechListdata(id_).lv()).UpgradeCond;
     const std::string loyalty = "+" + functionCommon::numberText(row.NormalReward.front().value);
     get<Label>("lab_left").setText(textOf("donate_time", {{"num", fmt::format("{} / {}", own.curdonatablenum(), own.normaldonatelimit())}}));
     get<Label>("lab_any").setText(textOf("donate_time", {{"num", textOf("donate_no_limit")}}));
@@ -206,12 +214,8 @@ std::int64_t AllianceTechWindowController::learntSoFar() const
 {
     const auto research = allianceResearchMgr().getTechListdata(id_);
     std::int64_t sum = research.curexp();
-    for (int lv = 0; lv < research.lv(); ++lv) {
-        const auto* const row = AllianceLT::AllianceTechnology().find(id_, lv);
-        if (!row)
-            break;  // another host may know higher levels
-        sum += row->UpgradeCond.value_or(0);
-    }
+    for (int lv = 0; lv < research.lv(); ++lv)
+        sum += rowOf(id_, lv).UpgradeCond.value_or(0);
     return sum;
 }
 

@@ -85,8 +85,9 @@ void BuildDamageController::viewDidLoad()
         else if (event.building == building_)
             refresh();
     }));
-    keep(timeQueueMgr().addModuleEventListener([this](const QueueEvent& event) {
-        if (isOver(event.type, event.queueType))
+    // Several buildings may rest at a time. The countdown is emptied when it ends, so its number is kept.
+    keep(timeQueueMgr().addModuleEventListener([this, timeID = left ? left->timeid() : 0](const QueueEvent& event) {
+        if (event.timeID.value_or(timeID) == timeID && isOver(event.type, event.queueType))
             leave();
     }));
     for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
