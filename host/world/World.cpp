@@ -290,7 +290,7 @@ void fillCity(Request& request, tutorial::CityDataPB& record)
 {
     *record.mutable_mapblock()->mutable_posinfo() = world::cityOf(request).point();
 }
-const CityPart place{fillCity};
+const CityPart filling{fillCity};
 
 void fillOthersCity(const Request& request, const HostCity&, tutorial::NotityCityPB& record)
 {
