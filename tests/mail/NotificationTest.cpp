@@ -116,6 +116,32 @@ TEST_CASE("what others do to him is told at once, by name")
     CHECK(goods.value == stranger);
 }
 
+TEST_CASE("a warning that waited isn't told any more once that army has fought")
+{
+    TestScreen game;
+    SeenScreens screens;
+    const auto write = [&](int kind, PlayerId attacker) {
+        game.onHost([=](Request& request) {
+            tutorial::Mail letter;
+            letter.mutable_earlywarn()->mutable_armydata()->set_playerid(attacker);
+            letter.mutable_battleresult()->mutable_atkinfo()->set_id(attacker);
+            letter.mutable_battleresult()->mutable_definfo()->set_id(request.player);
+            mail::send(request, request.player, kind, letter);
+        });
+        game.wait(1s);
+    };
+    constexpr PlayerId first = people::playersOfServer + people::firstLord + 1;
+    write(MessageType::MAIL_BATTLE_RESULT, first);
+    screens.toasts.clear();
+    write(MessageType::MAIL_EARLYWARN, first);
+    REQUIRE(screens.toasts.size() == 1);
+    const Toast warning = screens.toasts.front();
+    write(MessageType::MAIL_BATTLE_RESULT, first + 1);
+    CHECK_FALSE(warning.isOver());
+    write(MessageType::MAIL_BATTLE_RESULT, first);
+    CHECK(warning.isOver());
+}
+
 TEST_CASE("whoever comes back reads what has struck his city, each kind once")
 {
     TestScreen game;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -27,4 +28,5 @@ struct event_marquee {
     std::string name{};
     int type = 0;   // marqueeType
     int count = 1;  // how often it runs
+    std::function<bool()> isOver{};  // it waits for others, and while a screen is open: some news are old by then
 };

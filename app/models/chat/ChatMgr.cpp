@@ -71,14 +71,20 @@ std::int64_t ownAlliance()
     return allianceBaseMgr().GetAllianceID();
 }
 
-// Friends go there together, and it lasts an hour.
+// "In an hour" is soon wrong, and open gates are no news once they are closed again.
+std::function<bool()> whenOld(const ChatDataPB& line)
+{
+    const int kind = line.messageid();
+    if (kind != ChatCate::Chat_Throne_Begin && kind != ChatCate::Chat_Throne_NPC_Begin_Attack && kind != ChatCate::Chat_Throne_NPC_Begin_Refresh)
+        return {};
+    const bool isOpen = kind == ChatCate::Chat_Throne_Begin && line.content() == "0";
+    return [until = engine::scheduler().now() + (isOpen ? 60min : 5min)] { return engine::scheduler().now() > until; };
+}
+
+// Friends go there together.
 void callToThrone(const ChatDataPB& line)
 {
-    screens().showToast(
-        {.type = InfoType::News,
-         .name = ChatTexts::contentOf(line),
-         .screen = "ThroneAttackController",
-         .isOver = [until = engine::scheduler().now() + (line.content() == "0" ? 60min : 5min)] { return engine::scheduler().now() > until; }});
+    screens().showToast({.type = InfoType::News, .name = ChatTexts::contentOf(line), .screen = "ThroneAttackController", .isOver = whenOld(line)});
 }
 
 bool isGiftOfFriend(const ChatDataPB& line)
@@ -270,7 +276,7 @@ void ChatMgr::popMarquee(const ChatDataPB& line) const
     if (line.messageid() == ChatCate::Chat_Player_Send)
         gViewEvent.dispatchEvent(event_marquee{ChatTexts::contentOf(line), ChatTexts::speakerOf(line), marqueeType::playerSendType, 2});
     else if (const std::string text = ChatTexts::contentOf(line); !text.empty())
-        gViewEvent.dispatchEvent(event_marquee{text});
+        gViewEvent.dispatchEvent(event_marquee{.text = text, .isOver = whenOld(line)});
 }
 
 void ChatMgr::put(const ChatDataPB& line)

@@ -97,6 +97,15 @@ std::string sharedBattleIn(const tutorial::Mail& letter)
     return letter.has_battleresult() && (isCompanion || battle.atkarmylist_size() > 1) ? headlineOf(letter) : std::string{};
 }
 
+// The army that a letter warned of has fought by now: its battle's letter is there, too.
+bool hasStruck(std::int64_t attacker, std::int64_t warning)
+{
+    return std::ranges::any_of(mailMgr().letters(MailRules::boxOf(MessageType::MAIL_BATTLE_RESULT)), [=](const MailPtr& letter) {
+        const auto& battle = letter->battleresult();
+        return letter->mailid() > warning && battle.atkinfo().id() == attacker && battle.definfo().id() == playerMgr().GetPlayerid();
+    });
+}
+
 // Some letters can't wait until somebody looks.
 void tellOf(const tutorial::Mail& letter)
 {
@@ -106,7 +115,10 @@ void tellOf(const tutorial::Mail& letter)
     };
     const std::int64_t sender = letter.earlywarn().armydata().playerid();
     switch (letter.messagetype()) {
-    case MessageType::MAIL_EARLYWARN: return PushLogic::tell(PushType::PushBeAttack, "push_beAttack", screenOfLetters);
+    case MessageType::MAIL_EARLYWARN:
+        return PushLogic::tell(PushType::PushBeAttack, "push_beAttack", screenOfLetters, 0, [sender, warning = letter.mailid()] {
+            return hasStruck(sender, warning);
+        });
     case MessageType::MAIL_ALLIANCE_DECLARE:
         return PushLogic::tellNews(
             PushType::PushBeAttack, "push_beAttack", newsIn(letter), ownAlliance::id() != 0 ? "PalaceOfWarController_defence" : screenOfLetters);

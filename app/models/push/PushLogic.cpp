@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace {
 
@@ -31,18 +32,22 @@ std::string PushLogic::addEmoji(std::string_view name)
     return "\U0001F618";
 }
 
-void PushLogic::tell(PushType kind, std::string_view text, std::string_view screen, std::int64_t lord)
+void PushLogic::tell(PushType kind, std::string_view text, std::string_view screen, std::int64_t lord, std::function<bool()> isOver)
 {
-    tellNews(kind, std::string{text}, textOf(text), screen, lord);
+    tellNews(kind, std::string{text}, textOf(text), screen, lord, std::move(isOver));
 }
 
-void PushLogic::tellNews(PushType kind, const std::string& name, const std::string& news, std::string_view screen, std::int64_t lord)
+void PushLogic::tellNews(PushType kind, const std::string& name, const std::string& news, std::string_view screen, std::int64_t lord,
+                         std::function<bool()> isOver)
 {
     const bool isWanted = playerMgr().GetPushState(kind);
     addPushBase({{1, news, isWanted}}, name);  // of several at once one is enough
     if (isWanted && kind != PushType::PushBackCityFinish)   // an army is seen all the way home
-        screens().showToast(
-            {.type = kind == PushType::PushBeAttack ? InfoType::Alarm : InfoType::News, .value = lord, .name = news, .screen = std::string{screen}});
+        screens().showToast({.type = kind == PushType::PushBeAttack ? InfoType::Alarm : InfoType::News,
+                             .value = lord,
+                             .name = news,
+                             .screen = std::string{screen},
+                             .isOver = std::move(isOver)});
 }
 
 void PushLogic::addPushBase(const std::vector<PushEntry>& entries, const std::string& name)

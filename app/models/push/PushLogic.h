@@ -3,6 +3,7 @@
 #include "app/constant/WholeDefineSystem.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -22,9 +23,11 @@ void addPushBase(const std::vector<PushEntry>& entries, const std::string& name)
 
 // Something has happened just now: a toast tells whoever plays, the desktop whoever has minimised the game. Its text is the one
 // that names the kind in the settings; a tap on the toast opens the listed screen, and its title says who it was.
-void tell(PushType kind, std::string_view text, std::string_view screen = {}, std::int64_t lord = 0);
+void tell(PushType kind, std::string_view text, std::string_view screen = {}, std::int64_t lord = 0, std::function<bool()> isOver = {});
 
-void tellNews(PushType kind, const std::string& name, const std::string& news, std::string_view screen, std::int64_t lord = 0);  // in other words
+// In other words.
+void tellNews(PushType kind, const std::string& name, const std::string& news, std::string_view screen, std::int64_t lord = 0,
+              std::function<bool()> isOver = {});
 
 std::string addEmoji(std::string_view name);
 

@@ -58,8 +58,7 @@ void AnnouncementPopLayer::StartToMove()
         run(engine::sequence(engine::delay(1s), engine::call([this] { StartToMove(); })));
         return;
     }
-    while (!waiting_.empty() && waiting_.front().count <= 0)
-        waiting_.pop_front();
+    std::erase_if(waiting_, [](const event_marquee& each) { return each.count <= 0 || (each.isOver && each.isOver()); });
     if (waiting_.empty())
         return remove();
     event_marquee& text = waiting_.front();
