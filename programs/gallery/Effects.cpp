@@ -1,7 +1,7 @@
 #include "engine/effect/Figure.h"
 #include "engine/effect/Particles.h"
 #include "engine/effect/Streak.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/graphics/Shader.h"
 #include "engine/node/Action.h"
 #include "engine/stage/Stage.h"

@@ -15,7 +15,7 @@
 #include "app/core/Shot.h"
 #include "app/core/WorldMonster.h"
 #include "engine/effect/Streak.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/graphics/Atlas.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"

@@ -10,7 +10,7 @@
 #include "app/views/march/MarchCompany.h"
 #include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/graphics/Atlas.h"
 #include "engine/node/Screen.h"
 

@@ -9,7 +9,7 @@
 #include "engine/base/Files.h"
 #include "engine/effect/Particles.h"
 #include "engine/effect/Streak.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/graphics/PictureBuffer.h"
 #include "engine/graphics/Window.h"
 #include "engine/text/ShapedText.h"

@@ -1,7 +1,7 @@
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Figure.h"
 #include "engine/effect/Particles.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/node/Screen.h"
 #include "engine/stage/Stage.h"
 
@@ -113,21 +113,23 @@ TEST_CASE_FIXTURE(Fixture, "an effect ends after its time, whether anybody has d
     }
 }
 
-TEST_CASE_FIXTURE(Fixture, "a timeline calls at its frames, in each round, and ends with its tree")
+TEST_CASE_FIXTURE(Fixture, "a movement of an effect stays at its end, or begins again")
 {
-    Effect& effect = root().add<Effect>("glory");
-    int calls = 0;
-    effect.timeline().atFrame(10, [&] { ++calls; });
-    effect.timeline().loop(0, 30);
-    advance(3050ms);
-    CHECK(calls == 3);
-    effect.timeline().play(20, 40);
-    advance(1s);
-    CHECK(calls == 3);
-    effect.timeline().atFrame(5, [&] { effect.remove(); });
-    effect.timeline().loop(0, 30);
-    advance(1s);
-    CHECK(root().children().empty());
+    Effect& glory = root().add<Effect>("glory");
+    const Node& glow = glory.get("glow");
+    int ended = 0;
+    glory.play("appear", [&] { ++ended; });
+    advance(3s);
+    CHECK(ended == 1);
+    CHECK(glow.opacity() == 1);
+
+    glory.loop("appear");
+    for (int round = 0; round < 3; ++round) {
+        advance(250ms);
+        CHECK(glow.opacity() == doctest::Approx(0.625).epsilon(0.01));
+        advance(250ms);
+    }
+    CHECK(ended == 1);
 }
 
 TEST_CASE_FIXTURE(Fixture, "particles end by themselves")

@@ -2,7 +2,7 @@
 
 #include "app/battleModule/creature/ActorStage.h"
 #include "engine/effect/Blow.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/node/Action.h"
 
 void SkillActor::Star()

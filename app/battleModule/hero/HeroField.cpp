@@ -6,7 +6,7 @@
 #include "app/config/battle/PVPLT.h"
 #include "app/constant/HBattleRules.h"
 #include "app/constant/HBattleWholeDefine.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/Image.h"

@@ -5,7 +5,7 @@
 #include "engine/Canvas.h"
 #include "engine/effect/Particles.h"
 #include "engine/effect/Streak.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"

@@ -8,7 +8,7 @@
 #include "app/util/Figures.h"
 #include "app/util/NumberTexts.h"
 #include "engine/Canvas.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"

@@ -17,7 +17,7 @@
 #include "app/views/WindowView/WindowWithALabel.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/Place.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Arrange.h"
 #include "engine/widget/ProgressBar.h"

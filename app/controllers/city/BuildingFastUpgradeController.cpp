@@ -14,7 +14,7 @@
 #include "app/util/Buildings.h"
 #include "app/views/city/BuildingFacts.h"
 #include "app/views/overlay/WaitingView.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/node/Action.h"
 
 using namespace std::chrono_literals;

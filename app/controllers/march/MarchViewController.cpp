@@ -17,7 +17,7 @@
 #include "app/views/player/SetIconWindow.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 

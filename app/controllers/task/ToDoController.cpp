@@ -12,7 +12,7 @@
 #include "app/views/task/ToDo.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "engine/base/Scheduler.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"

@@ -34,7 +34,7 @@
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/effect/Figure.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"

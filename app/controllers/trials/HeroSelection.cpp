@@ -14,7 +14,7 @@
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/Preferences.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"

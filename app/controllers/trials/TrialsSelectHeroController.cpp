@@ -8,7 +8,7 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/views/overlay/WaitingView.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 

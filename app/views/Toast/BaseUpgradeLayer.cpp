@@ -11,7 +11,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/views/widget/NumJump.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"

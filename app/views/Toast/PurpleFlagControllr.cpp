@@ -4,7 +4,7 @@
 #include "app/config/Text.h"
 #include "app/util/Keys.h"
 #include "app/util/NumberTexts.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"

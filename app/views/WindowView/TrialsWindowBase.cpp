@@ -1,7 +1,7 @@
 #include "app/views/WindowView/TrialsWindowBase.h"
 
 #include "app/config/Text.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 

@@ -19,7 +19,7 @@
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/ObjectLook.h"
 #include "engine/effect/Particles.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"

@@ -2,7 +2,7 @@
 
 #include "app/util/Sounds.h"
 #include "app/views/widget/ItemIcon.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
 

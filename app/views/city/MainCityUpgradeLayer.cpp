@@ -23,7 +23,7 @@
 #include "app/views/city/BuildingFacts.h"
 #include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/RewardCells.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"

@@ -6,7 +6,7 @@
 #include "app/util/Keys.h"
 #include "app/views/guide/MovieDialogues.h"
 #include "app/views/widget/ItemIcon.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Play.h"

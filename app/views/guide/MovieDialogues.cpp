@@ -2,7 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/views/hero/HeroFigures.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"

@@ -15,7 +15,7 @@
 #include "app/util/Sounds.h"
 #include "app/views/city/scene/MainCityLayer.h"
 #include "engine/effect/Particles.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"

@@ -8,7 +8,7 @@
 #include "app/util/Windows.h"
 #include "app/views/hero/HeroFigures.h"
 #include "app/views/widget/Place.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/node/Action.h"
 #include "engine/widget/ClipNode.h"
 #include "engine/widget/ColorLayer.h"

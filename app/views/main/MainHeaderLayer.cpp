@@ -21,7 +21,7 @@
 #include "app/views/main/NewsBadge.h"
 #include "app/views/main/PowerChangeParticleNew.h"
 #include "engine/Preferences.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 

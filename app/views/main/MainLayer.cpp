@@ -40,7 +40,7 @@
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/task/ToDoMgr.h"
 #include "engine/base/Log.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Pace.h"

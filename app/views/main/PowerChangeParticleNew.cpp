@@ -4,7 +4,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/util/NumberTexts.h"
 #include "engine/base/Scheduler.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Label.h"

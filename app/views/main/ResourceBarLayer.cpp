@@ -9,7 +9,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/views/main/MainLayer.h"
 #include "engine/base/Log.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 

@@ -15,7 +15,7 @@
 #include "app/views/map/MapGrid.h"
 #include "app/views/map/MapScenery.h"
 #include "engine/effect/Particles.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Label.h"

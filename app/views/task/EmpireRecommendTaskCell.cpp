@@ -26,7 +26,7 @@
 #include "app/views/task/TaskLook.h"
 #include "app/views/task/TaskPanel.h"
 #include "app/views/widget/ItemIcon.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 

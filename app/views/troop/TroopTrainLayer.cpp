@@ -40,7 +40,7 @@
 #include "app/views/widget/CountChooser.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/ObjectLook.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
 

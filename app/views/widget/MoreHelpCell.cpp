@@ -3,7 +3,7 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/util/Taps.h"
 #include "app/views/widget/BadgeLayer.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 
 MoreHelpCell::MoreHelpCell(const Param& param) : name(param.name), todocate_(param.tag)

@@ -12,7 +12,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
 #include "app/views/widget/ObjectTip.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/ProgressBar.h"

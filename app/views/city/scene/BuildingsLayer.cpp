@@ -22,7 +22,7 @@
 #include "app/views/city/scene/CitySign.h"
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Figure.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/ProgressBar.h"

@@ -27,7 +27,7 @@
 #include "app/views/city/scene/ReconstructionLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/base/Scheduler.h"
-#include "engine/effect/Timeline.h"
+#include "engine/effect/Effect.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 
