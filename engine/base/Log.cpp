@@ -64,13 +64,15 @@ ErrorHandler& errorHandler()
 // Much of what is logged was written by others. It stays one line, and commands nobody's terminal.
 std::string harmless(std::string_view text)
 {
+    const auto isLongControl = [text](std::size_t first) {  // C2 80 to C2 9F
+        return first + 1 < text.size() && text[first] == '\xC2' && text[first + 1] >= '\x80' && text[first + 1] <= '\x9F';
+    };
     std::string result;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const auto code = static_cast<unsigned char>(text[i]);
-        const bool isLongControl = code == 0xC2 && i + 1 < text.size() && static_cast<unsigned char>(text[i + 1]) < 0xA0;
         if (text[i] == '\n')
             result += "\\n";
-        else if (code < 0x20 || code == 0x7F || isLongControl)
+        else if (code < 0x20 || code == 0x7F || isLongControl(i) || (i > 0 && isLongControl(i - 1)))
             result += fmt::format("\\x{:02x}", code);
         else
             result += text[i];
