@@ -31,7 +31,7 @@ TEST_CASE("who has learned more reads more in the same scout's report")
         {5, {"Spearman", "Many", "Heroes"}, {"18,400", "Level 9"}},
         {7, {"Friends: 1"}, {"18,400", "1,200"}},
         {9, {"18,400", "Level 9", "Level 31"}, {"1,200"}},
-        {14, {"18,400", "1,200"}, {"Unknown"}},
+        {10, {"18,400", "1,200"}, {"Unknown"}},
     };
     for (const auto& tier : tiers) {
         learnToScout(game, tier.level);
