@@ -179,7 +179,9 @@ void ActivityMgr::ReqMarqueedata()
     CmdPB::ask<tutorial::GMNoticeDataListPB>(CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA, [this](const tutorial::GMNoticeDataListPB& list) {
         for (const auto& notice : list.gmnoticedata())
             if (told_.insert(notice.notice_id()).second)
-                gViewEvent.dispatchEvent(event_marquee{textOf(notice.content()), textOf("notice_board"), marqueeType::GMNoticeType, 2});
+                gViewEvent.dispatchEvent(
+                    event_marquee{textOf(notice.content()), textOf("notice_board"), marqueeType::GMNoticeType, 2,
+                                  [this, end = functionCommon::convertToSecondByTimeStr(notice.endtime())] { return serverTime() >= end; }});
     });
 }
 
