@@ -15,6 +15,7 @@
 #include "app/logic/player/People.h"
 #include "bench/crowd/Harm.h"
 #include "bench/crowd/Player.h"
+#include "bench/crowd/Process.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 #include "host/core/Host.h"
@@ -22,10 +23,10 @@
 #include "net/AccountKey.h"
 #include "net/Tcp.h"
 
-#include <fcntl.h>
 #include <sched.h>
 #include <signal.h>
 #include <sys/resource.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -70,7 +71,7 @@ void settle(Host& host, int players, const AccountKey& key)
         });
 }
 
-void runHost(const std::filesystem::path& folder, int players, const AccountKey& key, int port, int tell)
+void runHost(const std::filesystem::path& folder, int players, const AccountKey& key, int port, int line)
 {
     takeCores(true);
     const engine::Scheduler time;
@@ -79,12 +80,11 @@ void runHost(const std::filesystem::path& folder, int players, const AccountKey&
         settle(host, players, key);
     TcpListener listener{"127.0.0.1", port, folder};
     port = listener.port();
-    if (::write(tell, &port, sizeof port) != sizeof port)
-        return;
-    for (bool hasMore = false; ::getppid() != 1;) {
+    send(line, &port, sizeof port);
+    for (bool hasMore = false;;) {
         listener.wait(hasMore ? 0ms : 20ms);
-        for (auto& line : listener.accept())
-            host.accept(std::move(line));
+        for (auto& guest : listener.accept())
+            host.accept(std::move(guest));
         hasMore = host.update();
     }
 }
@@ -140,30 +140,7 @@ struct Result {
     int lost = 0;
 };
 
-void send(int pipe, const void* data, std::size_t size)
-{
-    for (const char* next = static_cast<const char*>(data); size > 0;) {
-        const auto part = ::write(pipe, next, size);
-        if (part <= 0)
-            ::_exit(1);
-        next += part;
-        size -= static_cast<std::size_t>(part);
-    }
-}
-
-bool receive(int pipe, void* data, std::size_t size)
-{
-    for (char* next = static_cast<char*>(data); size > 0;) {
-        const auto part = ::read(pipe, next, size);
-        if (part <= 0)
-            return false;
-        next += part;
-        size -= static_cast<std::size_t>(part);
-    }
-    return true;
-}
-
-void tellWaits(const std::vector<std::unique_ptr<Player>>& crowd, int tell)
+void tellWaits(const std::vector<std::unique_ptr<Player>>& crowd, int line)
 {
     std::vector<float> waits;
     Result result;
@@ -173,13 +150,12 @@ void tellWaits(const std::vector<std::unique_ptr<Player>>& crowd, int tell)
         player->waits.clear();
     }
     result.count = static_cast<int>(waits.size());
-    send(tell, &result, sizeof result);
-    send(tell, waits.data(), waits.size() * sizeof(float));
+    send(line, &result, sizeof result);
+    send(line, waits.data(), waits.size() * sizeof(float));
 }
 
 // Says when all are in, plays when told to, and tells how long each answer took; then the same after a restart.
-void runPlayers(int first, int count, const AccountKey& key, int port, const std::filesystem::path& folder, int told, int tell,
-                std::chrono::seconds play)
+void runPlayers(int first, int count, const AccountKey& key, int port, const std::filesystem::path& folder, int line, std::chrono::seconds play)
 {
     takeCores(false);
     const engine::Scheduler time;
@@ -190,33 +166,40 @@ void runPlayers(int first, int count, const AccountKey& key, int port, const std
             player->update(plays);
         ::usleep(500);
     };
+    const auto letIn = [&, latest = time.now() + longestEntry] {
+        turn(false);
+        if (time.now() > latest) {
+            engine::logError("Not everybody was in after {} s", longestEntry.count());
+            ::_exit(1);
+        }
+    };
     constexpr int together = 50;  // as many as come in at once
     for (int i = 0; i < count; ++i) {
         crowd.push_back(std::make_unique<Player>(first + i, key, port, opener, time));
         const auto isLate = [&] { return std::count_if(crowd.begin(), crowd.end(), [](const auto& p) { return !p->isIn(); }) >= together; };
         while ((i + 1) % together == 0 && isLate())
-            turn(false);
+            letIn();
     }
     while (!std::all_of(crowd.begin(), crowd.end(), [](const auto& player) { return player->isIn(); }))
-        turn(false);
+        letIn();
     char signal = 0;
-    send(tell, &signal, 1);
-    ::fcntl(told, F_SETFL, O_NONBLOCK);
-    while (::read(told, &signal, 1) != 1)
+    const auto isCalled = [&] { return ::recv(line, &signal, 1, MSG_DONTWAIT) == 1; };
+    send(line, &signal, 1);
+    while (!isCalled())
         turn(false);
 
     for (const auto end = time.now() + play; time.now() < end;)
         turn(true);
-    tellWaits(crowd, tell);
+    tellWaits(crowd, line);
 
-    while (::read(told, &signal, 1) != 1)
+    while (!isCalled())
         turn(true);
     for (const auto& player : crowd)
         player->comesBack = true;
     const auto isDone = [&] { return std::ranges::all_of(crowd, [](const auto& player) { return player->isIn() && !player->isLost(); }); };
     for (const auto begin = time.now(); time.now() - begin < 1s || (!isDone() && time.now() - begin < longestEntry);)
         turn(true);
-    tellWaits(crowd, tell);
+    tellWaits(crowd, line);
 }
 
 double secondsOfCore(pid_t process)
@@ -231,28 +214,28 @@ double secondsOfCore(pid_t process)
 }
 
 // Lets the crowd play, or come back, and tells how long it waited. False: somebody was lost, or nobody was answered.
-bool watch(const char* what, pid_t host, const std::vector<std::pair<int, int>>& lines)
+bool watch(const char* what, pid_t host, const std::vector<int>& lines)
 {
     const engine::Scheduler time;
     const double used = secondsOfCore(host);
     const engine::Duration begin = time.now();
     const auto passed = [&] { return std::chrono::duration<double>(time.now() - begin).count(); };
     const char signal = 0;
-    for (const auto& [from, to] : lines)
-        send(to, &signal, 1);
+    for (const int line : lines)
+        send(line, &signal, 1);
     std::vector<float> waits;
     int lost = 0;
     double load = 0, took = 0;
-    for (const auto& [from, to] : lines) {
+    for (const int line : lines) {
         Result result;
-        if (!receive(from, &result, sizeof result))
+        if (!receive(line, &result, sizeof result))
             ::exit(1);
         if (load == 0)
             load = (secondsOfCore(host) - used) / passed();
         took = passed();
         const std::size_t before = waits.size();
         waits.resize(before + static_cast<std::size_t>(result.count));
-        receive(from, waits.data() + before, static_cast<std::size_t>(result.count) * sizeof(float));
+        receive(line, waits.data() + before, static_cast<std::size_t>(result.count) * sizeof(float));
         lost += result.lost;
     }
     std::sort(waits.begin(), waits.end());
@@ -263,18 +246,6 @@ bool watch(const char* what, pid_t host, const std::vector<std::pair<int, int>>&
               << " ms, all within " << within(1) << " ms; " << lost << " players lost; the host used " << static_cast<int>(100 * load)
               << " % of a core\n";
     return lost == 0 && !waits.empty();
-}
-
-template <class Work>
-pid_t start(Work&& work)
-{
-    const pid_t process = ::fork();
-    if (process == 0) {
-        engine::setLogLevel(engine::LogLevel::Error);
-        work();
-        ::_exit(0);
-    }
-    return process;
 }
 
 } // namespace
@@ -291,32 +262,29 @@ int main(int count, char** words)
         std::filesystem::remove_all(folder);
         return 0;
     }
-    int hostTells[2];
-    if (::pipe(hostTells) != 0)
-        return 1;
     int port = 0;
-    const auto startHost = [&] { return start([&] { runHost(folder, players + HarmedHost::accounts, key, port, hostTells[1]); }); };
+    const auto startHost = [&] {
+        const auto [id, line] = start([&](int itsLine) { runHost(folder, players + HarmedHost::accounts, key, port, itsLine); });
+        if (!receive(line, &port, sizeof port))
+            ::exit(1);
+        return id;
+    };
     pid_t host = startHost();
-    if (!receive(hostTells[0], &port, sizeof port))
-        return 1;
 
     const engine::Scheduler time;
     const engine::Duration begin = time.now();
     std::vector<pid_t> others;
-    std::vector<std::pair<int, int>> lines;  // from and to the players
+    std::vector<int> lines;  // to the players
     for (int i = 0; i < processes; ++i) {
-        int from[2];
-        int to[2];
-        if (::pipe(from) != 0 || ::pipe(to) != 0)
-            return 1;
         const int first = players * i / processes;
         const int share = players * (i + 1) / processes - first;
-        others.push_back(start([&] { runPlayers(first, share, key, port, folder, to[0], from[1], play); }));
-        lines.emplace_back(from[0], to[1]);
+        const auto [id, line] = start([&](int itsLine) { runPlayers(first, share, key, port, folder, itsLine, play); });
+        others.push_back(id);
+        lines.push_back(line);
     }
     char signal = 0;
-    for (const auto& [from, to] : lines)
-        if (!receive(from, &signal, 1))
+    for (const int line : lines)
+        if (!receive(line, &signal, 1))
             return 1;
     std::cout << players << " players in after " << std::chrono::duration<double>(time.now() - begin).count() << " s\n";
 
@@ -324,7 +292,7 @@ int main(int count, char** words)
     for (int i = 3; i < count; ++i) {
         restarts |= words[i] == "restart"sv;
         for (const auto& work : harmOf(words[i], {key, port, folder, players}))
-            others.push_back(start(work));
+            others.push_back(start([&](int) { work(); }).id);
     }
 
     const auto endHost = [&] {
@@ -337,8 +305,6 @@ int main(int count, char** words)
     if (restarts) {
         endHost();
         host = startHost();
-        if (!receive(hostTells[0], &port, sizeof port))
-            return 1;
         isFine &= watch("until all are in again: ", host, lines);
     }
     for (const pid_t process : others)
