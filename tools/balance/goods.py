@@ -14,112 +14,116 @@ def good(index, price, result, tab, money=GOLD, cond=None, limit=(2, 0), old=Non
             "ShopState": 100, "oldCond": old or cost, "first": 0, "firstResult": None, "DetailTab": tab}
 
 
-def item_shop():
-    def shelf(first, tab, wares):
-        return [good(first + place, ware[1], [(ware[0], 1)], tab) for place, ware in enumerate(wares) if ware]
+# Number of the first good, tab, and what each costs. Purchases are known by the numbers, so those that are free stay free.
+SHELVES = [
+    (120000, SPECIAL, {
+        VIP_DAY_PASS: 250,
+        VIP_WEEK_PASS: 1500,
+        VIP_MONTH_PASS: 4000,
+        BRASS_INVITATION: 150,
+        SILVER_INVITATION: 400,
+        GOLDEN_INVITATION: 1000,
+        WORN_PRIMER: 200,
+        BOOK_OF_BATTLES: 700,
+        BOOK_OF_CHAMPIONS: 2000,
+        BOOK_OF_KINGS: 8000,
+        BARDS_SONG: 2000,
+        WANDERING_PORTAL: 100,
+        GRAND_PORTAL: 500,
+        PORTAL_OF_REGRET: 800,
+        TOWN_PORTAL: 200,
+        NAME_DEED: 200,
+        CITY_DEED: 200,
+        HERO_NAME_CARD: 100,
+        PRISONER_NAME_CARD: 100,
+        ALLIANCE_NAME_DEED: 1000,
+        PHOENIX_FEATHER: 1500,
+        HERALDS_HORN: 50,
+        TAVERN_SIGN: 300,
+        FIREWORKS: 100,
+        PLAIN_TWEEZERS: 100,
+        FINE_TWEEZERS: 300,
+        MASTERS_TWEEZERS: 800,
+        DAILY_QUEST_PORTAL: 80,
+        ALLIANCE_QUEST_PORTAL: 80,
+    }),
+    (120030, SPECIAL, {
+        RALLY_BANNER: 25,
+        TRIAL_NOTES: 30,
+        TRIAL_JOURNAL: 75,
+        DEMOLITION_CHARGE: 100,
+    }),
+    (120059, SPEED, {
+        SPEED_UP_1_MINUTE: 5,
+        SPEED_UP_15_MINUTES: 70,
+        SPEED_UP_1_HOUR: 130,
+        SPEED_UP_3_HOURS: 300,
+    }),
+    (120064, SPEED, {SPEED_UP_15_HOURS: 1000}),
+    (120066, SPEED, {
+        SPEED_UP_3_DAYS: 4400,
+        SPEED_UP_7_DAYS: 10000,
+        SWIFT_BOOTS: 500,
+        WINGED_BOOTS: 900,
+    }),
+    (120070, WAR, {
+        SHORT_TRUCE: 300,
+        TRUCE: 500,
+        LONG_TRUCE: 1000,
+        OAK_WARD: 250,
+        WHETSTONE: 250,
+        MARSHALS_BATON: 2400,
+        FOG_LANTERN: 600,
+        ALTAR_PLAN: 15,
+        PRISON_PLAN: 15,
+        WAR_PLAN: 15,
+        BONE_TOKEN: 40,
+        SUN_DISC: 40,
+        FAIRY_WOOD: 40,
+    }),
+    # Blue things and purple materials come in pairs: a single one costs nearly as much.
+    (120083, TREASURE, {
+        SMALL_GEM_BOX: 100,
+        GEM_BOX: 400,
+        TRAVELLERS_GEM_BOX: 4000,
+        ROYAL_GEM_BOX: 9600,
+        SMALL_MATERIAL_BOX: 200,
+        MATERIAL_BOX: 800,
+        TRAVELLERS_MATERIAL_BOX: 4000,
+        MASTERS_MATERIAL_BOX: 10000,
+    }),
+    (120110, SPEED, {
+        SPEED_UP_1_DAY: 1500,
+        SPEED_UP_8_HOURS: 650,
+    }),
+]
 
-    # An empty place keeps the numbers of those behind it, by which purchases are known.
-    special = [
-        (VIP_DAY_PASS, 250),
-        (VIP_WEEK_PASS, 1500),
-        (VIP_MONTH_PASS, 4000),
-        (BRASS_INVITATION, 150),
-        (SILVER_INVITATION, 400),
-        (GOLDEN_INVITATION, 1000),
-        (WORN_PRIMER, 200),
-        (BOOK_OF_BATTLES, 700),
-        (BOOK_OF_CHAMPIONS, 2000),
-        (BOOK_OF_KINGS, 8000),
-        (BARDS_SONG, 2000),
-        (WANDERING_PORTAL, 100),
-        (GRAND_PORTAL, 500),
-        (PORTAL_OF_REGRET, 800),
-        (TOWN_PORTAL, 200),
-        (NAME_DEED, 200),
-        (CITY_DEED, 200),
-        (HERO_NAME_CARD, 100),
-        (PRISONER_NAME_CARD, 100),
-        (ALLIANCE_NAME_DEED, 1000),
-        (PHOENIX_FEATHER, 1500),
-        (HERALDS_HORN, 50),
-        (TAVERN_SIGN, 300),
-        (FIREWORKS, 100),
-        (PLAIN_TWEEZERS, 100),
-        (FINE_TWEEZERS, 300),
-        (MASTERS_TWEEZERS, 800),
-        (DAILY_QUEST_PORTAL, 80),
-        (ALLIANCE_QUEST_PORTAL, 80),
-        None,
-        (RALLY_BANNER, 25),
-        (TRIAL_NOTES, 30),
-        (TRIAL_JOURNAL, 75),
-        (DEMOLITION_CHARGE, 100),
-    ]
-    rows = shelf(120000, SPECIAL, special)
 
-    # Five sizes of each resource; the bigger ones are a little cheaper.
+def resource_packages():
+    """Item and price: five sizes of each resource. The bigger ones are a little cheaper."""
     price_of = {int(row["Index"]): int(row["Replace"]) / int(row["Count"]) for row in read("L_ReplaceCond")}
-    place = 120034
-    for resource, first in (
+    content_of = {int(row["Index"]): row["Result"].split(":")[1] for row in read("L_Object") if row["Result"]}
+    for resource, pouch in (
             (FOOD, POUCH_OF_FOOD), (WOOD, POUCH_OF_WOOD), (STONE, POUCH_OF_STONE), (ORE, POUCH_OF_ORE), (SILVER, POUCH_OF_SILVER)):
         for size, discount in ((0, 1), (100, 0.97), (102, 0.94), (200, 0.91), (201, 0.88)):
-            content = next(row["Result"] for row in read("L_Object") if row["Index"] == str(first + size))
-            price = float(content.split(":")[1]) * price_of[resource] * discount
-            rows.append(good(place, max(1, round(price, -1 if price > 100 else 0)), [(first + size, 1)], RESOURCES))
-            place += 1
+            price = float(content_of[pouch + size]) * price_of[resource] * discount
+            yield pouch + size, max(1, round(price, -1 if price > 100 else 0))
 
-    # Eight hours and a day stand below, with numbers and places of their own.
-    speed = [
-        (SPEED_UP_1_MINUTE, 5),
-        (SPEED_UP_15_MINUTES, 70),
-        (SPEED_UP_1_HOUR, 130),
-        (SPEED_UP_3_HOURS, 300),
-        None,
-        (SPEED_UP_15_HOURS, 1000),
-        None,
-        (SPEED_UP_3_DAYS, 4400),
-        (SPEED_UP_7_DAYS, 10000),
-        (SWIFT_BOOTS, 500),
-        (WINGED_BOOTS, 900),
-    ]
-    rows += shelf(120059, SPEED, speed)
-    war = [
-        (SHORT_TRUCE, 300),
-        (TRUCE, 500),
-        (LONG_TRUCE, 1000),
-        (OAK_WARD, 250),
-        (WHETSTONE, 250),
-        (MARSHALS_BATON, 2400),
-        (FOG_LANTERN, 600),
-        (ALTAR_PLAN, 15),
-        (PRISON_PLAN, 15),
-        (WAR_PLAN, 15),
-        (BONE_TOKEN, 40),
-        (SUN_DISC, 40),
-        (FAIRY_WOOD, 40),
-    ]
-    rows += shelf(120070, WAR, war)
-    # Blue things and purple materials come in pairs: a single one costs nearly as much.
-    treasure = [
-        (SMALL_GEM_BOX, 100),
-        (GEM_BOX, 400),
-        (TRAVELLERS_GEM_BOX, 4000),
-        (ROYAL_GEM_BOX, 9600),
-        (SMALL_MATERIAL_BOX, 200),
-        (MATERIAL_BOX, 800),
-        (TRAVELLERS_MATERIAL_BOX, 4000),
-        (MASTERS_MATERIAL_BOX, 10000),
-    ]
-    rows += shelf(120083, TREASURE, treasure)
-    # Settlers' and captains' packs hold what the shelves hold too. The larger, the more is saved.
-    single = {row["Result"][0][0]: row["Cond"][0][1] for row in rows}
-    for place, (size, share) in enumerate(((1, 0.8), (2, 0.75), (4, 0.7))):
-        for first, wares in ((120094, (SPEED_UP_1_HOUR, CART_OF_FOOD, CART_OF_WOOD, CART_OF_STONE, CART_OF_ORE)),
-                             (120097, (OAK_WARD, WHETSTONE, SWIFT_BOOTS))):
-            price = round(sum(single[item] for item in wares) * size * share, -1)
-            rows.append(good(first + place, price, [(item, size) for item in wares], TREASURE))
-    # The tenth and the first of their tab
-    rows += [good(120110, 1500, [(SPEED_UP_1_DAY, 1)], SPEED), good(120111, 650, [(SPEED_UP_8_HOURS, 1)], SPEED)]
+
+def packs(price_of):
+    """Settlers' and captains' packs hold what the shelves hold too. The larger, the more is saved."""
+    settlers = SPEED_UP_1_HOUR, CART_OF_FOOD, CART_OF_WOOD, CART_OF_STONE, CART_OF_ORE
+    captains = OAK_WARD, WHETSTONE, SWIFT_BOOTS
+    for first, wares in ((120094, settlers), (120097, captains)):
+        for place, (size, share) in enumerate(((1, 0.8), (2, 0.75), (4, 0.7))):
+            price = round(sum(price_of[item] for item in wares) * size * share, -1)
+            yield good(first + place, price, [(item, size) for item in wares], TREASURE)
+
+
+def item_shop():
+    shelves = [*SHELVES, (120034, RESOURCES, dict(resource_packages()))]
+    rows = [good(first + place, price, [(item, 1)], tab) for first, tab, wares in shelves for place, (item, price) in enumerate(wares.items())]
+    rows += packs({item: price for _, _, wares in shelves for item, price in wares.items()})
     return sorted(rows, key=lambda row: row["Index"])
 
 
@@ -200,33 +204,55 @@ def level_gifts():
             for level in range(1, 31)]
 
 
-def recharge_rewards():
-    exp = [30, 78, 138, 338, 658, 1306, 2602, 3898, 5194, 10378, 20000, 50000, 100000, 200000, 500000, 800000, 1000000, 1500000, 2000000, 3000000,
-           5000000, 10000000, 15000000, 20000000, 30000000, 50000000, 100000000, 150000000, 200000000, 300000000, 500000000, 1000000000]
-    rows = []
-    for level, amount in enumerate(exp, 1):
-        if level == 1:
-            reward = [(SPEED_UP_1_HOUR, 1), (BASKET_OF_ORE, 1), (BASKET_OF_WOOD, 1), (BASKET_OF_STONE, 1)]
-        elif level == 12:
-            reward = [(BARN_OF_FOOD, 1), (BARN_OF_WOOD, 1), (BARN_OF_STONE, 1), (BARN_OF_ORE, 1), (BARN_OF_SILVER, 1),
-                      (ROYAL_GEM_BOX, 1), (ROYAL_MATERIAL_BOX, 1), (GRAND_PORTAL, 1), (SECOND_FOREMAN, 1), (SLATE_TREASURE_CHEST, 5)]
-        elif level < 12:
-            size = (1, 2, 3, 4, 4, 100, 100, 101, 101, 102)[level - 2]
-            hurry = (SPEED_UP_1_HOUR, SPEED_UP_3_HOURS, SPEED_UP_8_HOURS, SPEED_UP_1_DAY)[level // 3]
-            gems = SMALL_GEM_BOX if level < 5 else GEM_BOX if level < 9 else FINE_GEM_BOX
-            gift = (PATRONS_GIFT if level < 5 else NOBLE_PATRONS_GIFT if level < 8 else
-                    ROYAL_PATRONS_GIFT if level < 11 else GRAND_PATRONS_GIFT)
-            reward = [*((pouch + size, 1 + level // 4) for pouch in (POUCH_OF_FOOD, POUCH_OF_WOOD, POUCH_OF_STONE, POUCH_OF_ORE)),
-                      (hurry, 1), (gems, 1), (gift, 1)]
-        else:
-            count = 5 if level <= 14 else 5 * (level - 13) if level <= 18 else 5 * (level - 14)
-            reward = [(chest, count) for chest in (TIN_TREASURE_CHEST, COPPER_TREASURE_CHEST, SILVER_TREASURE_CHEST, GOLDEN_TREASURE_CHEST,
-                                                   SLATE_TREASURE_CHEST, *([JEWELLERS_TRUNK] if level >= 14 else []))]
-            if level >= 19:
-                extra = [TRAVELLERS_MATERIAL_BOX, TRAVELLERS_GEM_BOX] if level <= 20 else [TRAVELLERS_GEM_BOX, TRAVELLERS_MATERIAL_BOX]
-                reward += [(item, 5 * (level - 18)) for item in extra]
-        rows.append({"lv": level, "exp": amount, "reward": [(item, count, 1) for item, count in reward]})
-    return rows
+def resources(food, count):
+    """So many packages of food, and as large ones of wood, stone and ore."""
+    return [(food + wares, count) for wares in range(0, 4000, 1000)]
+
+
+def chests(count):
+    return [(chest, count) for chest in (TIN_TREASURE_CHEST, COPPER_TREASURE_CHEST, SILVER_TREASURE_CHEST, GOLDEN_TREASURE_CHEST, SLATE_TREASURE_CHEST)]
+
+
+def hoard(count, boxes=0):
+    return [*chests(count), (JEWELLERS_TRUNK, count), *([(TRAVELLERS_GEM_BOX, boxes), (TRAVELLERS_MATERIAL_BOX, boxes)] if boxes else [])]
+
+
+# For whoever has recharged so much in all
+RECHARGE_REWARDS = {
+    30: [(SPEED_UP_1_HOUR, 1), (BASKET_OF_ORE, 1), (BASKET_OF_WOOD, 1), (BASKET_OF_STONE, 1)],
+    78: [*resources(BASKET_OF_FOOD, 1), (SPEED_UP_1_HOUR, 1), (SMALL_GEM_BOX, 1), (PATRONS_GIFT, 1)],
+    138: [*resources(SACK_OF_FOOD, 1), (SPEED_UP_3_HOURS, 1), (SMALL_GEM_BOX, 1), (PATRONS_GIFT, 1)],
+    338: [*resources(CRATE_OF_FOOD, 2), (SPEED_UP_3_HOURS, 1), (SMALL_GEM_BOX, 1), (PATRONS_GIFT, 1)],
+    658: [*resources(CHEST_OF_FOOD, 2), (SPEED_UP_3_HOURS, 1), (GEM_BOX, 1), (NOBLE_PATRONS_GIFT, 1)],
+    1306: [*resources(CHEST_OF_FOOD, 2), (SPEED_UP_8_HOURS, 1), (GEM_BOX, 1), (NOBLE_PATRONS_GIFT, 1)],
+    2602: [*resources(CART_OF_FOOD, 2), (SPEED_UP_8_HOURS, 1), (GEM_BOX, 1), (NOBLE_PATRONS_GIFT, 1)],
+    3898: [*resources(CART_OF_FOOD, 3), (SPEED_UP_8_HOURS, 1), (GEM_BOX, 1), (ROYAL_PATRONS_GIFT, 1)],
+    5194: [*resources(WAGON_OF_FOOD, 3), (SPEED_UP_1_DAY, 1), (FINE_GEM_BOX, 1), (ROYAL_PATRONS_GIFT, 1)],
+    10378: [*resources(WAGON_OF_FOOD, 3), (SPEED_UP_1_DAY, 1), (FINE_GEM_BOX, 1), (ROYAL_PATRONS_GIFT, 1)],
+    20000: [*resources(BARGE_OF_FOOD, 3), (SPEED_UP_1_DAY, 1), (FINE_GEM_BOX, 1), (GRAND_PATRONS_GIFT, 1)],
+    50000: [*resources(BARN_OF_FOOD, 1), (BARN_OF_SILVER, 1), (ROYAL_GEM_BOX, 1), (ROYAL_MATERIAL_BOX, 1), (GRAND_PORTAL, 1), (SECOND_FOREMAN, 1),
+            (SLATE_TREASURE_CHEST, 5)],
+    100000: chests(5),
+    200000: hoard(5),
+    500000: hoard(10),
+    800000: hoard(15),
+    1000000: hoard(20),
+    1500000: hoard(25),
+    2000000: [*hoard(25), (TRAVELLERS_MATERIAL_BOX, 5), (TRAVELLERS_GEM_BOX, 5)],
+    3000000: [*hoard(30), (TRAVELLERS_MATERIAL_BOX, 10), (TRAVELLERS_GEM_BOX, 10)],
+    5000000: hoard(35, boxes=15),
+    10000000: hoard(40, boxes=20),
+    15000000: hoard(45, boxes=25),
+    20000000: hoard(50, boxes=30),
+    30000000: hoard(55, boxes=35),
+    50000000: hoard(60, boxes=40),
+    100000000: hoard(65, boxes=45),
+    150000000: hoard(70, boxes=50),
+    200000000: hoard(75, boxes=55),
+    300000000: hoard(80, boxes=60),
+    500000000: hoard(85, boxes=65),
+    1000000000: hoard(90, boxes=70),
+}
 
 
 PACK_NAMES = {"en_us": (("Settler's Pack", "Captain's Pack"), ("Small {}", "{}", "Large {}")), "zh_cn": (("开拓者礼包", "队长礼包"), ("小型{}", "{}", "大型{}")),
@@ -279,6 +305,7 @@ def generate():
     write("L_Shop", item_shop())
     write("L_AllianceShop", alliance_shop())
     write("L_CityLvShop", level_gifts())
-    write("L_GetGoldReward", recharge_rewards())
+    write("L_GetGoldReward", [{"lv": level, "exp": exp, "reward": [(item, count, 1) for item, count in reward]}
+                              for level, (exp, reward) in enumerate(RECHARGE_REWARDS.items(), 1)])
     for language in LANGUAGES:
         texts("goods", good_texts(language), language)
