@@ -88,6 +88,18 @@ const ShopItemRow* findShopItem(int icon)
     return table.find(icon);
 }
 
+std::string_view endingOf(IconExt type)
+{
+    switch (type) {
+    case IconExt::picture: break;
+    case IconExt::noext: return "";
+    case IconExt::circle: return "_circle.pvr.ccz";
+    case IconExt::json: return ".json";
+    case IconExt::csb: return ".csb";
+    }
+    return ".pvr.ccz";
+}
+
 const std::string& textFor(int id, std::string ObjectText::* which)
 {
     const std::string* text = objectText(id, which);
@@ -152,8 +164,8 @@ bool DescriptionLT::hasTexts(int id)
 std::string DescriptionLT::GetIcon(int id, const IconOptions& options)
 {
     if (!hasTexts(id)) {
-        if (options.exttype == "json" || options.exttype == "csb")
-            return fmt::format("30331.{}", options.exttype);
+        if (options.exttype == IconExt::json || options.exttype == IconExt::csb)
+            return fmt::format("30331{}", endingOf(options.exttype));
         engine::logWarning("object {} has no picture", id);
         return noPicture;
     }
@@ -164,16 +176,7 @@ std::string DescriptionLT::GetIcon(int id, const IconOptions& options)
         icon = ChangeShopItemsIcon(icon);
 
     const std::string_view large = options.isBig && id == objectCateID::GOLD ? "_hd" : "";
-    std::string_view ending = ".pvr.ccz";
-    if (options.exttype == "noext")
-        ending = "";
-    else if (options.exttype == "circle")
-        ending = "_circle.pvr.ccz";
-    else if (options.exttype == "json")
-        ending = ".json";
-    else if (options.exttype == "csb")
-        ending = ".csb";
-    return fmt::format("{}{}{}{}", options.prefix, icon, large, ending);
+    return fmt::format("{}{}{}{}", options.prefix, icon, large, endingOf(options.exttype));
 }
 
 std::optional<std::string> DescriptionLT::GetHeroIcon(int id)

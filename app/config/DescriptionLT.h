@@ -7,11 +7,13 @@
 #include <variant>
 #include <vector>
 
+enum class IconExt : std::uint8_t { picture, noext, circle, json, csb };
+
 struct IconOptions {
     bool noChange = false;         // the object's own picture, not the one that it shares with its family
     bool isBig = false;            // only gold has a large one
     std::string_view prefix = {};
-    std::string_view exttype = {};  // "" a picture file, "noext" its bare name, "circle", "json", "csb"
+    IconExt exttype = IconExt::picture;
 };
 
 // Name, description and picture of anything that has an object id, in the language of the moment.
@@ -35,7 +37,7 @@ public:
     static std::string GetEquipSmallIcon(int id, PictureExists exists);
 
     // Many items share one picture and differ by what is written on it ("5m", 50000) and by the colour of their frame.
-    // These take the number of a picture, as GetIcon gives it with `noChange` and "noext".
+    // These take the number of a picture, as GetIcon gives it with `noChange` and `noext`.
     using ShownValue = std::variant<int, std::string>;
     static bool CheckNeedChange(int icon);
     static int ChangeShopItemsIcon(int icon);

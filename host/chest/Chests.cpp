@@ -1,6 +1,7 @@
 #include "host/chest/Chests.h"
 
 #include "app/config/Certain.h"
+#include "app/config/GlobalLT.h"
 #include "app/config/chest/ChestsLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"

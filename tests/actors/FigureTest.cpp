@@ -40,7 +40,7 @@ std::set<std::string> everybody()
             ids.insert(troop);
     std::set<std::string> names;
     for (const int id : ids)
-        names.insert(DescriptionLT::GetIcon(id, {.exttype = "noext"}));
+        names.insert(DescriptionLT::GetIcon(id, {.exttype = IconExt::noext}));
     return names;
 }
 

@@ -1,5 +1,6 @@
 #include "Armies.h"
 
+#include "app/config/GlobalLT.h"
 #include "app/config/chest/ChestsLT.h"
 #include "app/config/city/BuildLT.h"
 #include "app/config/troop/TroopLT.h"

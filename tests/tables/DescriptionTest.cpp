@@ -12,10 +12,10 @@ TEST_CASE("objects answer with their name and picture, unknown ones with a stand
     CHECK(DescriptionLT::GetName(19999) == "nil");
     CHECK(DescriptionLT::GetIcon(357) == "357.pvr.ccz");
     CHECK(DescriptionLT::GetIcon(342, {.isBig = true, .prefix = "big_"}) == "big_342_hd.pvr.ccz");
-    CHECK(DescriptionLT::GetIcon(357, {.isBig = true, .exttype = "noext"}) == "357");
+    CHECK(DescriptionLT::GetIcon(357, {.isBig = true, .exttype = IconExt::noext}) == "357");
     CHECK(DescriptionLT::GetIcon(0) == "na.pvr.ccz");
-    CHECK(DescriptionLT::GetIcon(19999, {.exttype = "noext"}) == "na.pvr.ccz");
-    CHECK(DescriptionLT::GetIcon(19999, {.exttype = "csb"}) == "30331.csb");
+    CHECK(DescriptionLT::GetIcon(19999, {.exttype = IconExt::noext}) == "na.pvr.ccz");
+    CHECK(DescriptionLT::GetIcon(19999, {.exttype = IconExt::csb}) == "30331.csb");
     CHECK_FALSE(DescriptionLT::GetHeroIcon(19999));
 }
 
@@ -42,7 +42,7 @@ TEST_CASE("every object shows one picture, and no picture waits for an object")
 
     std::set<int> shown;
     for (int id = 0; id <= last; ++id)
-        if (const std::string icon = DescriptionLT::hasTexts(id) ? DescriptionLT::GetIcon(id, {.exttype = "noext"}) : "na.pvr.ccz";
+        if (const std::string icon = DescriptionLT::hasTexts(id) ? DescriptionLT::GetIcon(id, {.exttype = IconExt::noext}) : "na.pvr.ccz";
             icon != "na.pvr.ccz")
             shown.insert(std::stoi(icon));
     CHECK(shown == painted);

@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "app/config/GlobalLT.h"
 #include "app/config/chest/ChestsLT.h"
 #include "app/config/shop/GoblinTables.h"
 #include "app/config/shop/ShopLT.h"

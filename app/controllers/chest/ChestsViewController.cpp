@@ -2,6 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/GlobalLT.h"
 #include "app/config/chest/ChestsLT.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/WholeDefineTask.h"
@@ -28,7 +29,6 @@
 #include "engine/widget/Arrange.h"
 
 #include <algorithm>
-#include <charconv>
 
 using namespace std::chrono_literals;
 
@@ -79,18 +79,7 @@ void askForPlace(int number)
          }});
 }
 
-// All that a chest may hold, or the one thing that the free chest will.
-GoodsWindow::Param contentsWindow(int chest)
-{
-    GoodsWindow::Section all;
-    for (const ChestReward& reward : ChestsLT::GetBoxRewardList(chest)) {
-        int count = 0;
-        std::from_chars(reward.value.data(), reward.value.data() + reward.value.size(), count);
-        all.goods.push_back({reward.key, count});
-    }
-    return {.title = DescriptionLT::GetName(chest), .about = textOf("box_open_content"), .sections = {std::move(all)}};
-}
-
+// The one thing that the free chest will hold.
 GoodsWindow::Param chosenGift(int chosen)
 {
     const auto& gifts = ChestsLT::Boxfreereward();
@@ -123,9 +112,14 @@ std::vector<GoodsWindow::Section> contentsOf(int chest)
     return {{textOf("lab_must_drop"), {{objectCateID::GOLD, gold.low}}, amount}, {textOf("lab_mybe_drop"), std::move(perhaps)}};
 }
 
+GoodsWindow::Param chestWindow(int chest)
+{
+    return {.title = DescriptionLT::GetName(chest), .picture = chestPicture(chest), .sections = contentsOf(chest)};
+}
+
 const ListedScreens windows{[](ScreenList& list) {
     list.add<GoodsWindow>("BoxRewardWindow", [] { return std::make_unique<GoodsWindow>(chosenGift(1)); });
-    list.add<GoodsWindow>("BoxDropRewardWindow", [] { return std::make_unique<GoodsWindow>(contentsWindow(137011)); });
+    list.add<GoodsWindow>("BoxDropRewardWindow", [] { return std::make_unique<GoodsWindow>(chestWindow(137011)); });
 }};
 
 }
@@ -287,7 +281,7 @@ void ChestsViewController::tapPlace(int number)
 void ChestsViewController::openChest(int number)
 {
     const ChestsMgr::Place place = chestsMgr().place(number);
-    GoodsWindow::Param param{.title = DescriptionLT::GetName(place.chest), .picture = chestPicture(place.chest), .sections = contentsOf(place.chest)};
+    GoodsWindow::Param param = chestWindow(place.chest);
     if (!place.isOpening && !chestsMgr().BoxisActivate()) {
         param.time = [left = place.left] { return timeText(left); };
         param.act = textOf("box_start");
@@ -317,13 +311,12 @@ void ChestsViewController::openChest(int number)
 void ChestsViewController::openTempWindow(int number)
 {
     const ChestsMgr::Place place = chestsMgr().tempPlace(number);
-    if (place.chest != 0)
-        functionCommon::addWidgetToCurWindowEx(std::make_unique<GoodsWindow>(GoodsWindow::Param{
-            .title = DescriptionLT::GetName(place.chest),
-            .picture = chestPicture(place.chest),
-            .about = textOf("box_temporary_tip"),
-            .sections = contentsOf(place.chest),
-            .time = [number] { return timeText(chestsMgr().tempPlace(number).left); }}));
+    if (place.chest == 0)
+        return;
+    GoodsWindow::Param param = chestWindow(place.chest);
+    param.about = textOf("box_temporary_tip");
+    param.time = [number] { return timeText(chestsMgr().tempPlace(number).left); };
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<GoodsWindow>(std::move(param)));
 }
 
 void ChestsViewController::leaveTemp(int number)

@@ -1,5 +1,6 @@
 #include "app/logic/chest/ChestLogic.h"
 
+#include "app/config/GlobalLT.h"
 #include "app/config/chest/ChestsLT.h"
 
 #include <cmath>

@@ -114,7 +114,7 @@ std::optional<RechargeOffer> RechargeMgr::offer() const
     return RechargeOffer{first->id, first->activityID, first->fixed, GetActivityTime(first->id)};
 }
 
-const RechargeProduct* RechargeMgr::firstRecharge() const
+const RechargeProduct* RechargeMgr::neverBought() const
 {
     const auto first = std::ranges::find(rechargeList_, 0, &RechargeProduct::rechargeCount);
     return first == rechargeList_.end() ? nullptr : &*first;

@@ -74,8 +74,8 @@ public:
     const std::vector<RechargeProduct>& GetRedBagRechargeList() const { return redbagList_; }
     const RechargeProduct* GetRechargeInfo(int id) const;
     std::optional<RechargeOffer> offer() const;         // the first of the list that may still be bought
-    const RechargeProduct* firstRecharge() const;        // of which nothing was bought yet; nullptr: none
-    const RechargeProduct* GetFirstRecharge() const { return isFirst_ ? firstRecharge() : nullptr; }  // while he has bought nothing at all
+    const RechargeProduct* neverBought() const;         // the first of which he has bought nothing yet; nullptr: none
+    const RechargeProduct* GetFirstRecharge() const { return isFirst_ ? neverBought() : nullptr; }  // as long as he has never bought anything
     std::int64_t GetActivityTime(int id) const;         // seconds left of a limited offer, else 0
 
     int GetRechargeLv() const { return lv_; }

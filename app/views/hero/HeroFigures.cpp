@@ -29,7 +29,7 @@ std::vector<std::string> getHero3DActionList(int objectID)
 
 Figure* showHero3D(Node& parent, const ShownHero& hero)
 {
-    auto figure = std::make_unique<Figure>(DescriptionLT::GetIcon(hero.ObjectID, {.exttype = "noext"}));
+    auto figure = std::make_unique<Figure>(DescriptionLT::GetIcon(hero.ObjectID, {.exttype = IconExt::noext}));
     if (!figure->canDo("idle"))
         return nullptr;
     figure->setPosition(hero.pos);

@@ -30,11 +30,11 @@ public:
         if (const std::string note = playMoney(); !note.empty())
             get<Label>("lab_tip").setText(textOf("recharge_first") + "\n" + note);
         get("btn_more").onTap([] {
-            if (const RechargeProduct* const product = rechargeMgr().firstRecharge())
+            if (const RechargeProduct* const product = rechargeMgr().neverBought())
                 openWindow<RechargeCell>(*product);
         });
         get("btn_pay").onTap([] {
-            if (const RechargeProduct* const product = rechargeMgr().firstRecharge())
+            if (const RechargeProduct* const product = rechargeMgr().neverBought())
                 rechargeMgr().Recharge(*product);
         });
         keep(rechargeMgr().addModuleEventListener([this] { refresh(); }));
@@ -44,7 +44,7 @@ public:
 private:
     void refresh()
     {
-        const RechargeProduct* const product = rechargeMgr().firstRecharge();
+        const RechargeProduct* const product = rechargeMgr().neverBought();
         for (const std::string_view button : {"btn_more", "btn_pay"})
             get(button).setVisible(product != nullptr);
         get<Label>("bmf_pay").setText(product ? product->priceStr : std::string{});

@@ -68,7 +68,7 @@ bool isPiece(int objID)
 
 ObjectLook lookOf(int objID)
 {
-    const std::optional<int> icon = toNumber(DescriptionLT::GetIcon(objID, {.noChange = true, .exttype = "noext"}));
+    const std::optional<int> icon = toNumber(DescriptionLT::GetIcon(objID, {.noChange = true, .exttype = IconExt::noext}));
     ObjectLook look{.picture = "na", .quality = qualityOf(objID, icon), .isPiece = isPiece(objID)};
     if (!icon)
         return look;
