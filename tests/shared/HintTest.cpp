@@ -85,6 +85,22 @@ TEST_CASE("a page that opens by itself isn't pointed at for what lies below it, 
     engine::updateRest({});
 }
 
+TEST_CASE("a lesson begins by itself when its task has been named for a while")
+{
+    TestScreen game;
+    constexpr int scouting = 60547;
+    game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_ResearchTechnology}); });
+    auto& guides = guideMgr();
+    guides.Refresh();
+    guides.InitGuide();
+    guide().advised(scouting);
+    game.wait(2s);
+    CHECK_FALSE(guide().isTeaching());
+    game.wait(2s);
+    CHECK(guide().isTeaching());
+    CHECK(game.text("guide/lab_dialogue") == textOf("guide_dialogue_step_106_2"));
+}
+
 TEST_CASE("while a building's ring is open no hand points at the buttons beside it")
 {
     TestScreen game;

@@ -86,7 +86,7 @@ void GuidePlayer::idle()
     // While a builder is busy for some seconds the strip names something else in between.
     namedFor_ += Lead::pace;
     // Whoever has opened something is left alone until he is back.
-    if (namedFor_ >= untilMeant && engine::Play{screen()}.reachable("recommended_task", &overlay_))
+    if (namedFor_ >= untilMeant && engine::Play{screen()}.reachable("recommended_task/img_bk", &overlay_))
         beginAdvised();
 }
 
