@@ -69,6 +69,21 @@ TEST_CASE("research is begun in its tree, runs in the institute and ends there")
     CHECK(game.text("panel_tech_1/lab_tech_progress") == "1/10");
 }
 
+TEST_CASE("the window of a technology shows what it has learnt when research ends behind it")
+{
+    TestScreen game;
+    openEconomy(game);
+    researchInstituteMgr().ResearchTechnology({cropRotation, 0}, ProductionMode::PM_Resources);
+    game.wait(500ms);
+    game.tap("panel_tech_1/btn_tech");
+    game.wait(500ms);
+    REQUIRE(game.text("btn_study") == textOf("items_type_speedup"));
+    game.wait(std::chrono::seconds{QueueLogic::GetTechnologyTimeQueue().at(0).timeInfo->remaining() + 1});
+    CHECK(game.text("layer_tech_pop/lab_level") == "1/10");
+    CHECK_FALSE(game.shows("layer_tech_pop/img_lock"));
+    CHECK(game.text("btn_study") == textOf("tech_study"));
+}
+
 TEST_CASE("a sealed technology counts for nothing until its seal is broken, by time or for a price")
 {
     TestScreen game;

@@ -39,17 +39,30 @@ std::string effectsOf(int technology, int lv, std::size_t groups)
 TechnologyPopLayer::TechnologyPopLayer(ObjectId technology) : WindowBase(DescriptionLT::GetName(technology.ObjectID)), technology_(technology)
 {
     const int id = technology.ObjectID;
-    const TechnologyItem* const item = researchInstituteMgr().GetTechnologyByID(id);
-    if (!item)
+    if (!researchInstituteMgr().GetTechnologyByID(id))
         throw std::invalid_argument("no such technology");
-    isResearching_ = item->isResearching();
-    const bool isTop = item->lv() >= item->MaxLv();
 
     addToWindow(loadLayout("layer_tech_pop"));
     get<Image>("img_icon").setPicture(DescriptionLT::GetIcon(id));
     get<Label>("lab_desc").setText(DescriptionLT::GetDes(id));
-    get<Label>("lab_level").setText(std::to_string(item->lv()) + "/" + std::to_string(item->MaxLv()));
-    get<ProgressBar>("loadingbar_level").setPercent(float(100 * item->lv() / item->MaxLv()));
+
+    const auto tellMore = [id] { openWindow<MoreInformation>(DescriptionLT::GetName(id), MoreInfoLogic::GetTechnologyMoreInfo(id)); };
+    get<Button>("btn_more_info").onTap(tellMore);
+    get<Button>("btn_more_info_max").onTap(tellMore);
+    btn_study = &get<Button>("btn_study");
+    btn_study->onTap([this] { btnStudyCallback(); });
+    keep(researchInstituteMgr().addModuleEventListener([this] { showState(); }));  // it may end while somebody reads
+    showState();
+}
+
+void TechnologyPopLayer::showState()
+{
+    const int id = technology_.ObjectID;
+    const TechnologyItem& item = *researchInstituteMgr().GetTechnologyByID(id);
+    isResearching_ = item.isResearching();
+    const bool isTop = item.lv() >= item.MaxLv();
+    get<Label>("lab_level").setText(std::to_string(item.lv()) + "/" + std::to_string(item.MaxLv()));
+    get<ProgressBar>("loadingbar_level").setPercent(float(100 * item.lv() / item.MaxLv()));
     get("layer_max").setVisible(isTop);
     get("layer_not_max").setVisible(!isTop);
     showEffects();
@@ -57,13 +70,7 @@ TechnologyPopLayer::TechnologyPopLayer(ObjectId technology) : WindowBase(Descrip
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const auto state = city && !isTop ? TechnologyLogic::IsCanResearchTechnology(*city, researchInstituteMgr(), id).state : OperateState::NotCond;
     get("img_lock").setVisible(!isResearching_ && (state == OperateState::PrepositionLack || state == OperateState::QueueFull));
-
-    const auto tellMore = [id] { openWindow<MoreInformation>(DescriptionLT::GetName(id), MoreInfoLogic::GetTechnologyMoreInfo(id)); };
-    get<Button>("btn_more_info").onTap(tellMore);
-    get<Button>("btn_more_info_max").onTap(tellMore);
-    btn_study = &get<Button>("btn_study");
     btn_study->setTitle(textOf(isResearching_ ? "items_type_speedup" : "tech_study"));
-    btn_study->onTap([this] { btnStudyCallback(); });
 }
 
 void TechnologyPopLayer::showEffects()

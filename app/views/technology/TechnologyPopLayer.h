@@ -9,10 +9,11 @@ public:
     explicit TechnologyPopLayer(ObjectId technology);
 
 private:
+    void showState();
     void showEffects();
     void btnStudyCallback();
 
     ObjectId technology_;
-    bool isResearching_;
+    bool isResearching_ = false;
     Button* btn_study = nullptr;
 };
