@@ -83,7 +83,7 @@ LESSONS = {
                   {"Type": WAYS_OUT}]),
     107: (61089, [say("107_2"), say("107_3", SCHOLAR), tap("to_map/btn_home"), tap("field_357_*", "107_4"),
                   tap("resource_info/btn_occupied"), tap("battle_prepare_page/btn_all"), tap("battle_prepare_page/btn_march"),
-                  pause(2), tap("to_city/btn_home")]),
+                  pause(2), tap("to_city/btn_home", within=1)]),
 }
 
 # From which day on somebody is led there, once: each of the first week has something new.
