@@ -1,8 +1,8 @@
 #include "app/controllers/chest/ChestsViewController.h"
 
 #include "app/config/DescriptionLT.h"
-#include "app/config/Text.h"
 #include "app/config/GlobalLT.h"
+#include "app/config/Text.h"
 #include "app/config/chest/ChestsLT.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/WholeDefineTask.h"
@@ -29,6 +29,7 @@
 #include "engine/widget/Arrange.h"
 
 #include <algorithm>
+#include <charconv>
 
 using namespace std::chrono_literals;
 
@@ -112,6 +113,18 @@ std::vector<GoodsWindow::Section> contentsOf(int chest)
     return {{textOf("lab_must_drop"), {{objectCateID::GOLD, gold.low}}, amount}, {textOf("lab_mybe_drop"), std::move(perhaps)}};
 }
 
+// Everything by itself, without how often it comes.
+GoodsWindow::Param possibleRewards(int chest)
+{
+    GoodsWindow::Section all;
+    for (const ChestReward& reward : ChestsLT::GetBoxRewardList(chest)) {
+        int count = 0;
+        std::from_chars(reward.value.data(), reward.value.data() + reward.value.size(), count);
+        all.goods.push_back({reward.key, count});
+    }
+    return {.title = DescriptionLT::GetName(chest), .about = textOf("box_open_content"), .sections = {std::move(all)}};
+}
+
 GoodsWindow::Param chestWindow(int chest)
 {
     return {.title = DescriptionLT::GetName(chest), .picture = chestPicture(chest), .sections = contentsOf(chest)};
@@ -119,6 +132,7 @@ GoodsWindow::Param chestWindow(int chest)
 
 const ListedScreens windows{[](ScreenList& list) {
     list.add<GoodsWindow>("BoxRewardWindow", [] { return std::make_unique<GoodsWindow>(chosenGift(1)); });
+    list.add<GoodsWindow>("BoxRewardWindow_chest", [] { return std::make_unique<GoodsWindow>(possibleRewards(137011)); });
     list.add<GoodsWindow>("BoxDropRewardWindow", [] { return std::make_unique<GoodsWindow>(chestWindow(137011)); });
 }};
 
