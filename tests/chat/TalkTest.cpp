@@ -74,6 +74,47 @@ TEST_CASE("a lord writes, is read and answered with words and with a face")
     CHECK(game.shows("btn_shield"));
 }
 
+TEST_CASE("faces rest for a moment after one was shown and after a tap beside them, but not when their button has folded them up")
+{
+    TestScreen game;
+    hear(game, "Who goes there?");
+    ChatController::showView(lord);
+    game.wait(1s);
+    const auto show = [&](const char* face) {
+        game.tap("btn_expression");
+        game.wait(300ms);
+        game.tap(face);
+        game.wait(1s);
+        return chatMgr().GetChat(lord).back()->line.content();
+    };
+    game.tap("btn_expression");
+    game.wait(300ms);
+    game.tap("btn_expression");
+    game.wait(300ms);
+    CHECK(show("face_6") == "#6");
+    CHECK(show("face_7") == "#6");
+    game.tap("btn_sure");
+    game.wait(6s);
+    game.tap("panel_outside");
+    game.wait(300ms);
+    CHECK(show("face_8") == "#6");
+}
+
+TEST_CASE("who reads older lines keeps his place when he opens the faces")
+{
+    TestScreen game;
+    for (int line = 1; line <= 20; ++line)
+        hear(game, "Sheep number " + std::to_string(line));
+    ChatController::showView(lord);
+    game.wait(1s);
+    auto& list = gNavigationController->topViewController()->get<engine::ListView>("list");
+    list.moveBy(engine::Key::Home);
+    game.wait(1s);
+    game.tap("btn_expression");
+    game.wait(1s);
+    CHECK(list.offset().y == 0);
+}
+
 TEST_CASE("a place shown to the alliance is called by its real name and leads there")
 {
     TestScreen game;

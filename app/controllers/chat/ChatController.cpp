@@ -77,7 +77,7 @@ ChatController::ChatController(int chatType, const std::string& titleText, std::
     input = &column.addChild(std::make_unique<InputFieldLayer>(std::move(writing)), 1);
     faces = &column.addChild(std::make_unique<ChatExpressionView>([this](int face) { showFace(face); }), 2);
     faces->setVisible(false);
-    get("panel_outside").onTap([this] { openFaces(false); });
+    get("panel_outside").onTap([this] { restFaces(); });
 }
 
 void ChatController::showView(std::int64_t playerID, const std::string& title)
@@ -110,7 +110,7 @@ void ChatController::viewDidLoad()
     if (get("btn_redbag").isVisible())
         list->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 66});  // no line stands behind it
     get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });
-    keep(list->dragged().connect([this] { isAtNewest_ = list->row(list->count() - 1) != nullptr; }));
+    keep(list->movementEnded().connect([this] { isAtNewest_ = list->row(list->count() - 1) != nullptr; }));
     keep(engine::screen().resized().connect([this] {
         if (isAtNewest_)  // it stays in sight, as soon as the list has its new height
             resizing_ = engine::scheduler().after(std::chrono::milliseconds{100}, [this] { scrollToNewest(); });
@@ -157,6 +157,13 @@ void ChatController::showFace(int face)
     if (waitingTime() < nextFace_)
         return ErrHandle::PopupTip({.title = textOf("chat_cooling_title"), .content = textOf("chat_cooling_content")});
     say("#" + std::to_string(face));
+    restFaces();
+}
+
+// After one was shown, and after a tap beside them. Their own button only folds them up.
+void ChatController::restFaces()
+{
+    nextFace_ = waitingTime() + restOfFaces;
     openFaces(false);
 }
 
@@ -166,7 +173,6 @@ void ChatController::openFaces(bool isOpen)
     get("panel_outside").setVisible(isOpen);
     input->setFacesOpen(isOpen);
     backKey_ = isOpen ? gViewEvent.addBackSecondEventView([this] { openFaces(false); }) : engine::Listener{};
-    if (!isOpen)
-        nextFace_ = waitingTime() + restOfFaces;
-    scrollToNewest();
+    if (isAtNewest_)
+        scrollToNewest();
 }

@@ -22,6 +22,7 @@ private:
     void refreshViewdata() override;
     void say(const std::string& text);
     void showFace(int face);
+    void restFaces();
     void openFaces(bool isOpen);
     void scrollToNewest();
 
@@ -34,6 +35,6 @@ private:
     InputFieldLayer* input = nullptr;
     ChatExpressionView* faces = nullptr;
     Listener scrolling_, resizing_;
-    bool isAtNewest_ = true;  // until a finger scrolls up
+    bool isAtNewest_ = true;  // until the player scrolls up
     Listener backKey_;  // closes the faces first
 };
