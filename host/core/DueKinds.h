@@ -15,6 +15,7 @@ enum HostDueKind : int {
     HeroRises = 1010,
     LiveSkill = 1011,
     Adventure = 1012,
+    AltarTeaches = 1013,
     DailyQuestsDealt = 1050,
     AllianceQuestsDealt = 1051,
     ChallengeEnds = 1052,

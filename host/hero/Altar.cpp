@@ -4,8 +4,10 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "host/city/HostCity.h"
+#include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Host.h"
 
 #include <algorithm>
 #include <chrono>
@@ -34,6 +36,16 @@ void keep(const Request& request, HostTime since)
     request.db().run("INSERT OR REPLACE INTO altar_lesson (player, since) VALUES (?, ?)", request.player, since.count());
 }
 
+// A lesson comes to whoever plays when it is over. With the next thing that happens to him its celebration would cover that,
+// and it may be an attack.
+void expectLesson(const Request& request, HostTime end)
+{
+    if (!request.host().isOnline(request.player))
+        return;
+    due::dropAll(request, HostDueKind::AltarTeaches);
+    due::begin(request, HostDueKind::AltarTeaches, std::max(HostTime{}, end - request.now));
+}
+
 void teach(Request& request)
 {
     const auto since = lastLesson(request);
@@ -51,8 +63,14 @@ void teach(Request& request)
     const double kept = BuildingLogic::isOutOfOrder(city, altarKind) ? BuildLT::GetParalysisReduce(altarKind, lv) : 1;
     const double most = static_cast<double>(BuildLT::GetCapacity(altarKind, lv));
     keep(request, *since + lessons * period);
+    expectLesson(request, *since + (lessons + 1) * period);
     Goods{request}.change(objectCateID::HERO_EXP, std::min(most, static_cast<double>(lessons) * lesson->value(objectCateID::HERO_EXP) * kept));
 }
 const TurnEnd teaching{teach};
+const DueKind lessonEnds{HostDueKind::AltarTeaches, [](Request& request, const Due&) { teach(request); }};
+const PlayerCame learner{[](Request& request) {
+    if (const auto since = lastLesson(request))
+        expectLesson(request, *since + shortest);
+}};
 
 } // namespace

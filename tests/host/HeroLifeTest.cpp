@@ -638,28 +638,44 @@ TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero 
     CHECK(life.hero().state() == HeroState::Idle);
 }
 
+// Of all heroes, as leaders.
+std::int64_t learnt(Life& life)
+{
+    return life.ask([](Request& request) {
+        std::int64_t sum = 0;
+        for (const Hero& hero : heroes::all(request))
+            sum += HeroLT::GetHeroExpByLv(hero.lv()) + hero.base().exp();
+        return sum;
+    });
+}
+
 TEST_CASE("the Altar of Deeds teaches a hero every ten minutes, also while his player is away")
 {
     Life life;
-    const auto learnt = [&] {
-        return life.ask([](Request& request) {
-            std::int64_t sum = 0;
-            for (const Hero& hero : heroes::all(request))
-                sum += HeroLT::GetHeroExpByLv(hero.lv()) + hero.base().exp();
-            return sum;
-        });
-    };
     const double lesson = life.ask([](Request& request) {
         const int lv = BuildingLogic::GetBuildingPrivateID(HostCity{request}, Build_Cate::Build_HeroExpAltar).lv;
         return BuildLT::GetProductReward(Build_Cate::Build_HeroExpAltar, lv)->value(objectCateID::HERO_EXP) *
                (1 + additionPercentage(request, PropertyAdditionID::HeroExpAdd));
     });
     REQUIRE(lesson > 0);
-    const auto before = learnt();
+    const auto before = learnt(life);
     life.turn(9min);
     life.give(objectCateID::SILVER, 1);  // something happens to him
-    CHECK(learnt() == before);
+    CHECK(learnt(life) == before);
     life.turn(50min);
     life.give(objectCateID::SILVER, 1);
-    CHECK(learnt() - before == doctest::Approx(5 * lesson).epsilon(0.01));
+    CHECK(learnt(life) - before == doctest::Approx(5 * lesson).epsilon(0.01));
+}
+
+TEST_CASE("whoever plays hears of a lesson when it is over, not with the next thing that happens to him")
+{
+    Life life;
+    life.give(objectCateID::SILVER, 1);
+    life.turn(10min);
+    life.give(objectCateID::SILVER, 1);
+    const auto before = learnt(life);
+    life.turn(5min);
+    CHECK(learnt(life) == before);
+    life.turn(5min);
+    CHECK(learnt(life) > before);
 }
