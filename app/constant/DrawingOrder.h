@@ -8,6 +8,7 @@ enum SceneOrder : int {
     Order_TodoDialogue = 102,
     Order_MovieSkip = 105,
     Order_Toast = 110,
+    Order_News = 111,  // a toast of what others do to the player: nothing opens by itself before he has read it
     Order_LostReward = 149,
     Order_Popup = 199,
     Order_Error = 200,  // what went wrong must be read before anything that opens by itself

@@ -1,6 +1,7 @@
 #include "tests/main/MainScreen.h"
 
 #include "app/component/Guide.h"
+#include "app/component/Screens.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/events/HeroEvents.h"
 #include "app/component/events/PlayerEvents.h"
@@ -107,6 +108,18 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
     REQUIRE(fetched != screen().scene()->children().end());
     (*fetched)->remove();
     game.wait(1s);
+    CHECK(shownPopup() == "vip ");
+}
+
+TEST_CASE("an alarm is read before anything is celebrated")
+{
+    const Stands windows;
+    TestScreen game;
+    screens().showToast({.type = InfoType::Alarm, .name = "They come", .screen = "MailController"});
+    gViewEvent.dispatchEvent(SomethingNew{});
+    game.wait(2s);
+    CHECK(shownPopup().empty());
+    game.wait(2s);
     CHECK(shownPopup() == "vip ");
 }
 

@@ -16,6 +16,13 @@ namespace {
 constexpr auto betweenLooks = 100ms;  // between two windows
 constexpr auto untilQuiet = 300ms;    // since the player has closed something: what he has fetched there comes first
 
+bool isReadingNews()
+{
+    return std::ranges::any_of(functionCommon::currentWindowLayer().children(), [](const NodePtr<>& child) {
+        return child->order() == SceneOrder::Order_News;
+    });
+}
+
 } // namespace
 
 // What comes while he is away is told once, as it stands when he returns.
@@ -58,7 +65,7 @@ void PopupQueue::showNext()
 {
     const bool isAtHome = !(gNavigationController && gNavigationController->GetLayerLength() > 0) && !gViewEvent.hasEventSecondListener() &&
                           !playerMgr().getBackKeyTag();
-    quiet_ = isAtHome ? quiet_ + betweenLooks : Duration{};
+    quiet_ = isAtHome && !isReadingNews() ? quiet_ + betweenLooks : Duration{};
     const auto found = std::ranges::find_if(waiting_, [this](const Waiting& window) { return mayShow(window); });
     if (found == waiting_.end())
         return;

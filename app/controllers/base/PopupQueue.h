@@ -9,7 +9,7 @@
 #include <functional>
 
 // Windows that open by themselves, one after another: the next comes when the last has closed and the player has no
-// screen or window open, and looks. Errors don't wait here, they stand above everything.
+// screen or window open, has read his news, and looks. Errors don't wait here, they stand above everything.
 class PopupQueue {
 public:
     // `make` is asked when the window's turn has come. It may answer nothing, for instance after pushing a screen.

@@ -230,7 +230,8 @@ void show(const Toast& toast)
 {
     const Lines lines = linesOf(toast);
     const bool isOverOther = isSomethingOpen();
-    Node& layer = functionCommon::addWidgetToCurWindow(loadLayout("huo_de_wu_pin"), SceneOrder::Order_Toast);
+    const bool isNews = isWarning(toast) || toast.type == InfoType::News;
+    Node& layer = functionCommon::addWidgetToCurWindow(loadLayout("huo_de_wu_pin"), isNews ? SceneOrder::Order_News : SceneOrder::Order_Toast);
     const auto placeAbove = [&layer] {  // where one's power stands while it grows, as soldiers are ready
         layer.setPlacement({.left = 40, .right = 40, .top = whereFewestButtons(isScreenOpen() || isPowerShown() ? belowTitleBar : aboveWindows)});
     };
