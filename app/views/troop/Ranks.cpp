@@ -14,6 +14,7 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <optional>
 #include <span>
 #include <string>
 #include <utility>
@@ -138,17 +139,20 @@ private:
     float end_ = 0;
 };
 
-// A banner stands behind the middle of its army.
-People::Person bannerOf(std::span<const People::Person> army, bool isOwn, Size field)
+// A banner stands behind the middle of its army, where the field leaves room for it below the names.
+std::optional<People::Person> bannerOf(std::span<const People::Person> army, bool isOwn, Size field)
 {
-    constexpr float alone = 0.25f, behind = 6, large = 0.9f;
-    Vec2 foot{field.width * alone, field.height * 0.68f};
-    if (!army.empty()) {
-        foot.x = 0;
-        for (const People::Person& man : army)
-            foot = {foot.x + man.foot.x / static_cast<float>(army.size()), std::min(foot.y, man.foot.y - behind)};
-    }
-    return {.figure = isOwn ? "war_banner" : "war_banner_foe", .foot = foot, .scale = large};
+    constexpr float alone = 0.25f, behind = 1, large = 0.9f, belowNames = 28;
+    const std::string figure = isOwn ? "war_banner" : "war_banner_foe";
+    const float height = headOf(figure + "_1") * large, usual = field.height * 0.68f;
+    if (army.empty())
+        return People::Person{.figure = figure, .foot = {field.width * alone, std::max(usual, belowNames + height)}, .scale = large};
+    Vec2 foot{0, usual};
+    for (const People::Person& man : army)
+        foot = {foot.x + man.foot.x / static_cast<float>(army.size()), std::min(foot.y, man.foot.y - behind)};
+    if (foot.y - height < belowNames)
+        return std::nullopt;
+    return People::Person{.figure = figure, .foot = foot, .scale = large};
 }
 
 double shareOf(std::int64_t count, std::int64_t most)
@@ -204,8 +208,10 @@ std::vector<People::Person> drawnUp(const ArmyInField& own, const ArmyInField& f
             people.push_back(
                 {.figure = man.figure, .foot = {isOwn ? place : field.width - place, foot}, .looksLeft = !isOwn, .scale = scale * man.scale});
         }
-        if (isOwn || !army->men().empty())
-            people.push_back(bannerOf(std::span{people}.last(army->men().size()), isOwn, field));
+        if (!isOwn && army->men().empty())
+            continue;
+        if (const auto banner = bannerOf(std::span{people}.last(army->men().size()), isOwn, field))
+            people.push_back(*banner);
     }
     return people;
 }
