@@ -440,6 +440,12 @@ void Window::changed(Screen& screen, unsigned how)
     case SDL_WINDOWEVENT_MINIMIZED: setHidden(true); break;
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_SHOWN: setHidden(false); break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: isLeft_ = false; break;
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+        isLeft_ = true;
+        if (TextTarget* const field = screen.input().focused())
+            field->endComposing();  // the input method forgets it
+        break;
     default: break;
     }
 }
@@ -497,7 +503,7 @@ void Window::handle(const SDL_Event& event, Screen& screen)
     case SDL_FINGERMOTION: input.touchMoved(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
     case SDL_FINGERUP: input.touchEnded(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
     case SDL_TEXTINPUT:
-        if (!givesOrder_)
+        if (!givesOrder_ && !isLeft_)  // some input methods bring the word that was taken over already
             input.typed(event.text.text);
         break;
     case SDL_TEXTEDITING:

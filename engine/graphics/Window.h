@@ -85,6 +85,7 @@ private:
     bool typing_ = false;
     Pointer pointer_{};
     bool givesOrder_ = false;  // by the last key, such as Ctrl+C: it writes no letter
+    bool isLeft_ = false;      // for another program's window
     Vec2 besideColumn_;        // where the mouse's button went down
     std::optional<Vec2> heldPointer_;
     const TextTarget* field_ = nullptr;  // only to compare

@@ -59,6 +59,7 @@ public:
     // selects: what the mark passes, as with Shift. False: the key has no meaning in this text, or has ended it.
     virtual bool keyPressed(Key key, bool selects) = 0;
     virtual void composing(std::string_view /*text*/) {}  // letters on their way to a sign, which typed() brings
+    virtual void endComposing() {}                       // they stay as they are
     virtual std::string selectedText() const { return {}; }
     virtual void focusChanged(bool focused) = 0;
     virtual bool wantsNumbers() const { return false; }  // which keyboard a phone shows

@@ -233,8 +233,7 @@ void EditBox::focusChanged(bool focused)
     redraw();
     if (!focused) {
         blinking_.end();
-        if (!composed_.empty())
-            typed(std::exchange(composed_, {}));  // a word that was still being chosen
+        endComposing();
         ended_.dispatch();
         return;
     }
@@ -275,6 +274,13 @@ void EditBox::composing(std::string_view text)
         return;
     composed_ = text;
     show();
+}
+
+// A word that was still being chosen goes into the text.
+void EditBox::endComposing()
+{
+    if (!composed_.empty())
+        typed(std::exchange(composed_, {}));
 }
 
 std::string EditBox::selectedText() const

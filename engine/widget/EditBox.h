@@ -56,6 +56,7 @@ private:
     void typed(std::string_view text) override;
     bool keyPressed(Key key, bool selects) override;
     void composing(std::string_view text) override;
+    void endComposing() override;
     std::string selectedText() const override;
     void focusChanged(bool focused) override;
     bool wantsNumbers() const override { return numeric_; }
