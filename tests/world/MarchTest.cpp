@@ -269,6 +269,32 @@ TEST_CASE("friends join the player's rally, and he joins theirs from the hall of
     CHECK(wars.GetDeclareList().empty());
 }
 
+TEST_CASE("the hall of war offers a place in a rally only to whom the rally's own page lets in")
+{
+    TestScreen game;
+    game.wait(3s);
+    joinFriends(game);
+    const auto checkRefused = [&](const char* const reason) {
+        game.open("PalaceOfWarController");
+        CHECK(game.text("war_card/btn_act") == textOf("btn_tittle_look"));
+        game.tap("war_card/btn_act");
+        game.wait(1s);
+        CHECK(game.text("lab_way") == textOf(reason));
+        functionCommon::popToMain();
+    };
+    game.open("PalaceOfWarController");
+    CHECK(game.text("war_card/btn_act") == textOf("alliance_join"));
+    functionCommon::popToMain();
+    game.onHost([](Request& request) { request.db().run("UPDATE rally SET slots = 1"); });
+    checkRefused("rally_full");
+    game.onHost([](Request& request) {
+        request.db().run("UPDATE rally SET slots = 5");
+        request.db().run("UPDATE building SET lv = 4 WHERE player = ? AND kind = ?", request.player, int{Build_Cate::Build_Castle});
+    });
+    game.comeAnew();
+    checkRefused("tip_join_alliance_battle");
+}
+
 TEST_CASE("friends bring what the player asks for, and their research makes room in his embassy")
 {
     TestScreen game;

@@ -10,18 +10,13 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/march/MarchController.h"
-#include "app/logic/city/BuildingKinds.h"
-#include "app/logic/march/MarchLogic.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/city/CityMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/troop/BarracksMgr.h"
-#include "app/models/world/BattleLogic.h"
 #include "app/util/NumberTexts.h"
-#include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/march/Joining.h"
 #include "app/views/march/OpenHelpSlotWindow.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/world/TileWindow.h"
@@ -30,7 +25,6 @@
 #include "engine/widget/Image.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -50,39 +44,6 @@ void showRank(Image& sign, std::int64_t player)
 bool isOwn(std::int64_t player)
 {
     return player == playerMgr().GetPlayerid();
-}
-
-bool mayLeaveHome()
-{
-    return cityMgr().GetBuildCastleLv() >= CastleLevel::opensWorldMap;
-}
-
-bool hasFreePlace(const WarMgr::War& war)
-{
-    return war.data->armylist_size() < war.data->maxarmycount();
-}
-
-// Where all places are taken, the smallest army goes home for a larger one. How many men it has; 0: nobody can bring more.
-std::int64_t whoMakesRoom(const WarMgr::War& war)
-{
-    std::vector<std::int64_t> companions;
-    for (const auto& army : war.data->armylist())
-        if (army.playerid() != war.data->atkdata().playerid())
-            companions.push_back(army.troopcount());
-    const std::int64_t own =
-        std::min<std::int64_t>(std::llround(BattleLogic::GetCurCityBattlePeopleLimit({})), barracksMgr().GetIdleTroopTotalCount());
-    const auto smallest = MarchLogic::whoMakesRoom(companions, own);
-    return smallest ? companions[*smallest] : 0;
-}
-
-// How many more may come.
-std::int64_t roomIn(const WarMgr::War& war)
-{
-    const std::int64_t room = war.data->maxcapacity() - war.curTroopCount;
-    if (hasFreePlace(war))
-        return room;
-    const std::int64_t smallest = whoMakesRoom(war);
-    return smallest > 0 ? room + smallest : 0;
 }
 
 // A place in a rally: somebody's, free, or still locked.
@@ -202,23 +163,9 @@ void AllianceBattleInfoController::showPlaces()
 
 void AllianceBattleInfoController::showJoin()
 {
-    const auto* const war = warMgr().find(declareID_);
-    const auto& data = *war->data;
-    const bool isIn = std::ranges::any_of(data.armylist(), [](const auto& army) { return isOwn(army.playerid()); });
-    const bool isFull = roomIn(*war) <= 0;
-    const double way = BattleLogic::GetMoveTime({}, data.atkdata().point(), BattleQueue_Cate::BattleQueue_AllianceHelp);
-    const bool isTooFar = way >= static_cast<double>(data.timeinfo().remaining());
-    const char* const state =
-        war->isOut()         ? "rally_out"
-        : isIn               ? "rally_in"
-        : !mayLeaveHome()    ? "tip_join_alliance_battle"
-        : isFull             ? "rally_full"
-        : isTooFar           ? "rally_too_far"
-        : hasFreePlace(*war) ? "rally_way"
-                             : "rally_full_but";
-    get<Label>("lab_way").setText(textOf(state, {{"time", functionCommon::getTimeStringBySeconds(std::int64_t(way))},
-                                                 {"count", functionCommon::convertkDecimalStyle(whoMakesRoom(*war))}}));
-    get<Button>("btn_join").setEnabled(!war->isOut() && !isIn && mayLeaveHome() && !isFull && !isTooFar);
+    const Joining joining = joiningOf(*warMgr().find(declareID_));
+    get<Label>("lab_way").setText(joining.state);
+    get<Button>("btn_join").setEnabled(joining.isOn);
 }
 
 void AllianceBattleInfoController::join()

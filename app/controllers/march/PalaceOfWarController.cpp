@@ -16,6 +16,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/city/BuildingPlace.h"
+#include "app/views/march/Joining.h"
 #include "app/views/march/Reinforcing.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/world/TileWindow.h"
@@ -93,9 +94,7 @@ private:
     }
     void offerPlace()
     {
-        const std::int64_t own = playerMgr().GetPlayerid();
-        const bool canJoin =
-            !entry_.war.isOut() && std::ranges::count(entry_.war.data->armylist(), own, &tutorial::DeclareBattleArmyPB::playerid) == 0;
+        const bool canJoin = joiningOf(entry_.war).isOn;
         offer(
             textOf(canJoin ? "alliance_join" : "btn_tittle_look"),
             [id = entry_.war.declareID()] { gNavigationController->pushNew<AllianceBattleInfoController>(id); }, canJoin);
