@@ -1,6 +1,7 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/component/global.h"
+#include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/chat/PlayerReviewController.h"
@@ -11,6 +12,9 @@
 #include "app/models/mail/MailMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/mail/ExampleLetters.h"
+#include "app/views/mail/MailArmyLayer.h"
 #include "engine/widget/ListView.h"
 #include "host/core/Goods.h"
 #include "host/mail/PostOffice.h"
@@ -149,6 +153,23 @@ TEST_CASE("a captured hero bears the name that his lord gave him")
     captured.mutable_heroname()->set_flag(true);
     captured.mutable_heroname()->set_namestr("Brunhild");
     CHECK(textsOf(letter).content.find("Brunhild") != std::string::npos);
+}
+
+TEST_CASE("who taps a hero in a report reads the name that his lord gave him")
+{
+    TestScreen game;
+    const ObjectId hero = heroMgr().GetSelfHeroItemListByType(HeroLine::Leader).front()->id();
+    game.give(GoodsID::RenameHero, 1);
+    game.wait(1s);
+    heroMgr().NameHero(hero, "Brunhild");
+    game.wait(1s);
+    tutorial::MailArmyPB army = exampleLetters::battle()->battleresult().atkarmylist(0);
+    army.set_id(playerMgr().GetPlayerid());
+    setObjectId(army.mutable_troopdetaillist(0)->mutable_heroid(), hero);
+    openWindow<MailArmyDetailsWin>(army);
+    game.wait(1s);
+    game.tap("icon_hero");
+    CHECK(game.text("battlefield_tip/lab_name") == "Brunhild");
 }
 
 TEST_CASE("letters that the host has thrown away are gone here, too")

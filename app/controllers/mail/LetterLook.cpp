@@ -34,6 +34,7 @@ void showPicture(ItemIcon& icon, const tutorial::Mail& letter)
         icon.setIconByOid(static_cast<int>(gifts[0].key()));
     } else {
         icon.setIconByOid(letter.has_herorelease() ? letter.herorelease().heroid().objectid() : herald);
+        icon.setTipName(letter.herorelease().heroname().namestr());
     }
 }
 

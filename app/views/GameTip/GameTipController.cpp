@@ -179,9 +179,9 @@ NodePtr<> opponentPanel(const ArenaOpponent& opponent)
 
 }
 
-void showObjectTip(int objID, Vec2 point, int level)
+void showObjectTip(int objID, Vec2 point, int level, const std::string& name)
 {
-    GameTipController::show(point, objID, level);
+    GameTipController::show(point, objID, level, name);
 }
 
 void showObjectTip(const PveEquipCell& cell, int level)
@@ -189,10 +189,12 @@ void showObjectTip(const PveEquipCell& cell, int level)
     GameTipController::show(cell.worldBox().middle(), cell.cell(), level);
 }
 
-void GameTipController::show(Vec2 point, int objectID, int level)
+void GameTipController::show(Vec2 point, int objectID, int level, const std::string& name)
 {
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<GameTipController>(objectPanel({.objectID = {objectID, 0}}, level, false), point), SceneOrder::Order_ItemTip);
+    NodePtr<> panel = objectPanel({.objectID = {objectID, 0}}, level, false);
+    if (!name.empty())
+        panel->get<Label>("lab_name").setText(name);
+    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(std::move(panel), point), SceneOrder::Order_ItemTip);
 }
 
 void GameTipController::show(Vec2 point, const PveEquipCell::Cell& cell, int level)

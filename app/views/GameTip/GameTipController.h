@@ -30,7 +30,7 @@ struct ArenaOpponent {
 // all the same, at the second one on it, and by the back key.
 class GameTipController final : public Node {
 public:
-    static void show(Vec2 point, int objectID, int level = 0);  // of a skill
+    static void show(Vec2 point, int objectID, int level = 0, const std::string& name = {});
     static void show(Vec2 point, const PveEquipCell::Cell& cell, int level);  // with its colour and stars
     static void show(Vec2 point, const ArenaOpponent& opponent);
 

@@ -15,6 +15,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/views/battle/TroopBattleSides.h"
+#include "app/views/mail/MailArmyLayer.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"
@@ -104,6 +105,8 @@ void BattleHead::showSide(const tutorial::MailBattleSidePB& side, const std::str
     set("lab_power", functionCommon::convertNumberWithUnit(double(side.power())));
     ItemIcon& icon = get<ItemIcon>("icon" + suffix);
     showPicture(icon, side);
+    if (side.heroid().objectid() > 0)
+        mailArmy::showHero(icon, side.id(), side.heroid());
     icon.setFrameBGLayer(suffix == "_my" ? Colors::BLUE : Colors::RED);
 }
 

@@ -58,12 +58,15 @@ void fill(const Node& node, const mailArmy::Sum& sum)
     node.get<Label>("lab_alive").setText(numberOf(sum.alive));
 }
 
-// Heroes of other players get their given names when those are known.
-void showName(Label& label, std::int64_t player, const tutorial::ObjectID& hero)
+std::string heroName(std::int64_t player, const tutorial::ObjectID& hero)
 {
-    const auto show = [&label, player, hero] { label.setText(mailArmy::heroName(player, hero)); };
-    show();
-    label.keep(heroMgr().addModuleEventListener(show));
+    auto& heroes = heroMgr();
+    const ObjectId id = toObjectId(hero);
+    const HeroItem* const known =
+        player == playerMgr().GetPlayerid() ? heroes.GetHeroItemByID(id)
+        : player != 0                       ? heroes.otherHero(player, id)
+                                            : nullptr;
+    return known ? known->name() : DescriptionLT::GetName(id.ObjectID);
 }
 
 // One kind of soldiers, and below it the hero who led them.
@@ -87,8 +90,7 @@ private:
         constexpr float withHero = 182;
         row.setHeight(withHero);
         get("panel_hero").setVisible(true);
-        get<ItemIcon>("icon_hero").setIconByOid(troop.heroid().objectid());
-        showName(get<Label>("lab_hero"), player, troop.heroid());
+        mailArmy::showHero(get<ItemIcon>("icon_hero"), player, troop.heroid(), &get<Label>("lab_hero"));
         get<Label>("lab_hero_level").setText(levelOf(troop.herolv()));
         get<Label>("lab_attack").setText(shareOf(troop.troopbuff().atkbuff()));
         get<Label>("lab_health").setText(shareOf(troop.troopbuff().hpbuff()));
@@ -119,15 +121,17 @@ mailArmy::Sum mailArmy::sumOf(const tutorial::MailArmyPB& army)
     return sum;
 }
 
-std::string mailArmy::heroName(std::int64_t player, const tutorial::ObjectID& hero)
+void mailArmy::showHero(ItemIcon& icon, std::int64_t player, const tutorial::ObjectID& hero, Label* label)
 {
-    auto& heroes = heroMgr();
-    const ObjectId id = toObjectId(hero);
-    const HeroItem* const known =
-        player == playerMgr().GetPlayerid() ? heroes.GetHeroItemByID(id)
-        : player != 0                       ? heroes.otherHero(player, id)
-                                            : nullptr;
-    return known ? known->name() : DescriptionLT::GetName(id.ObjectID);
+    icon.setIconByOid(hero.objectid());
+    const auto showName = [&icon, label, player, hero] {
+        const std::string name = heroName(player, hero);
+        icon.setTipName(name);
+        if (label)
+            label->setText(name);
+    };
+    showName();
+    icon.keep(heroMgr().addModuleEventListener(showName));
 }
 
 MailArmyLayer::MailArmyLayer(const tutorial::MailArmyPB& army, const std::string& name, bool isOwn)
@@ -154,8 +158,7 @@ void MailArmyLayer::showHeroes(const tutorial::MailArmyPB& army)
         if (!isLed(troop))
             continue;
         Node& hero = get("heroes").addChild(loadLayout("army_hero"));
-        hero.get<ItemIcon>("icon").setIconByOid(troop.heroid().objectid());
-        showName(hero.get<Label>("lab_name"), army.id(), troop.heroid());
+        mailArmy::showHero(hero.get<ItemIcon>("icon"), army.id(), troop.heroid(), &hero.get<Label>("lab_name"));
         hero.get<Label>("lab_level").setText(levelOf(troop.herolv()));
         const std::int64_t share = (army.exp() + count - 1) / count;
         hero.get<Label>("lab_exp").setText(share > 0 ? "+" + numberOf(share) : "");

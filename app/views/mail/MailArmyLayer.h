@@ -6,6 +6,11 @@
 #include <cstdint>
 #include <string>
 
+namespace engine {
+class Label;
+}
+class ItemIcon;
+
 // One army of a battle's report: how many were left of it, and which heroes led them.
 class MailArmyLayer final : public Node {
 public:
@@ -30,7 +35,7 @@ struct Sum {
 };
 Sum sumOf(const tutorial::MailArmyPB& army);
 
-// A hero of any player, by the name that he was given there as soon as it is known.
-std::string heroName(std::int64_t player, const tutorial::ObjectID& hero);
+// A hero of any player: the tip and the label have the name that he was given there as soon as it is known.
+void showHero(ItemIcon& icon, std::int64_t player, const tutorial::ObjectID& hero, engine::Label* label = nullptr);
 
 }

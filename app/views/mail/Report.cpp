@@ -72,6 +72,7 @@ void Report::lines(const std::vector<Line>& lines)
             icon.setIconByOid(line.object);
         else
             icon.setIconName(line.picture);
+        icon.setTipName(line.name);
         row.get<Label>("lab_name").setText(nameOr(line.name, line.object));
         row.get<Label>("lab_middle").setText(line.middle);
         row.get<Label>("lab_value").setText(line.value);

@@ -41,6 +41,7 @@ ItemIcon::ItemIcon(int objID, float side)
 void ItemIcon::setIconByOid(int objID)
 {
     objID_ = objID;
+    tipName_.clear();
     const ObjectLook look = objID ? lookOf(objID) : ObjectLook{};
     picture_ = look.picture.empty() ? nullptr : &pictures().frame(look.picture);
     // What raises a hero of the trials is a medal, what brings a leader a part of his seal.
@@ -113,7 +114,7 @@ void ItemIcon::tappedIcon()
     if (callback_)
         callback_();
     else if (objID_)
-        showObjectTip(objID_, worldBox().middle());
+        showObjectTip(objID_, worldBox().middle(), 0, tipName_);
 }
 
 std::string ItemIcon::shownText() const

@@ -5,6 +5,7 @@
 #include "engine/widget/Label.h"
 
 #include <functional>
+#include <string>
 #include <string_view>
 
 // Anything that has an object id, as a framed picture: an item, a resource, troops, a hero, a building. The frame shows the
@@ -24,6 +25,7 @@ public:
     void setFrameBGLayer(Colors quality);        // likewise
     void setBkVisible(bool visible);             // without a frame the picture fills the icon
     void setAmount(const std::string& amount);  // in place of the object's own
+    void setTipName(const std::string& name) { tipName_ = name; }  // likewise: a hero's, whom his lord has called otherwise
     void setAmountVisible(bool visible);
     void setAmountOnTop(bool onTop);  // where the lower edge has another text
 
@@ -49,6 +51,7 @@ private:
     const Frame* mark_ = nullptr;  // of a piece
     Label* amount_ = nullptr;
     std::function<void()> callback_;
+    std::string tipName_;
     int objID_ = 0;
     bool isFramed_ = true;
     bool amountOnTop_ = false;
