@@ -32,10 +32,10 @@ TroopCard TroopCard::ofPlayer(int troop)
 
 float heightOfOpen(const std::vector<TroopCard>& cards)
 {
-    constexpr float heightOfRow = 232, half = 0.5f;  // which shows that there are more
+    constexpr float heightOfRow = 232, part = 0.45f;  // which shows that there are more
     const auto last = std::find_if(cards.rbegin(), cards.rend(), [](const TroopCard& card) { return !card.isLocked || card.isReady; });
     const auto rows = (cards.rend() - last + 2) / 3;
-    return (static_cast<float>(rows) + half) * heightOfRow;
+    return (static_cast<float>(rows) + part) * heightOfRow;
 }
 
 TroopCellLayer::TroopCellLayer() : Row("troop_cell")
