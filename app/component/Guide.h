@@ -19,6 +19,8 @@ public:
     // Puts the hand at the furthest of these that a finger can reach, until the last is tapped. An empty way ends it.
     virtual void lead(Way /*way*/) {}
     virtual void advised(int /*task*/) {}  // the strip names it
+    // Whoever sets out for what the strip names before its lesson has begun is taught on the way; false: there is no lesson.
+    virtual bool beginLesson(int /*task*/) { return false; }
 
     virtual bool GuideIsFinish(int /*guideID*/) const { return true; }
     virtual bool isTeaching() const { return false; }  // a lesson is under way

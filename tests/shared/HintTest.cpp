@@ -101,6 +101,17 @@ TEST_CASE("a lesson begins by itself when its task has been named for a while")
     CHECK(game.text("guide/lab_dialogue") == textOf("guide_dialogue_step_106_2"));
 }
 
+TEST_CASE("whoever sets out for something in the city stays there while the strip names the land outside")
+{
+    TestScreen game;
+    constexpr int gatherFood = 61089;
+    guide().advised(gatherFood);
+    guide().lead({"side_buttons/btn_to_do"});
+    game.wait(3s);
+    CHECK(game.shows("side_buttons/btn_to_do"));
+    CHECK_FALSE(game.shows("to_city/btn_home"));
+}
+
 TEST_CASE("while a building's ring is open no hand points at the buttons beside it")
 {
     TestScreen game;

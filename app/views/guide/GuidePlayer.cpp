@@ -2,7 +2,6 @@
 
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
-#include "app/config/task/TaskLT.h"
 #include "app/constant/DrawingOrder.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/controllers/base/ModuleOpeners.h"
@@ -17,7 +16,6 @@
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
 #include "app/views/overlay/WaitingView.h"
-#include "app/views/task/TaskWay.h"
 #include "engine/node/Pace.h"
 #include "engine/node/Play.h"
 
@@ -119,10 +117,6 @@ void GuidePlayer::lead(Way way)
     lead_.reset();
     hint_ = nullptr;
     followed_ = {};
-    // Whoever sets out for what the strip names before its lesson has begun is taught on the way.
-    const TaskRow* const task = advised_ ? TaskLT::GetTaskByTaskID(advised_) : nullptr;
-    if (task && !task->Target.empty() && !isInBattle() && way == TaskWay::to(task->Target.front()) && beginAdvised())
-        return;
     if (!way.empty())
         lead_.emplace(std::move(way), overlay_);
 }
@@ -132,6 +126,11 @@ void GuidePlayer::advised(int task)
     if (std::exchange(named_, task) != task)
         namedFor_ = {};
     advised_ = task;
+}
+
+bool GuidePlayer::beginLesson(int task)
+{
+    return task == advised_ && !guide_ && !isInBattle() && beginAdvised();
 }
 
 bool GuidePlayer::isInBattle() const

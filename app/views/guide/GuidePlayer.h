@@ -24,6 +24,7 @@ public:
 
     void lead(Way way) override;
     void advised(int task) override;
+    bool beginLesson(int task) override;
     bool GuideIsFinish(int guideID) const override;
     void doNextStepGuide() override;
     void SetGuidePlayerAction(int guideID, int step, std::function<void()> action) override;

@@ -122,6 +122,8 @@ void goToTask(int taskID)
     if (!task || task->Target.empty())
         return;
     functionCommon::popToMain();
+    if (guide().beginLesson(taskID))
+        return;
     const TaskTarget& target = task->Target.front();
     if (isNewBuilding(target) && TaskLogic::isBeingRaised(target))  // nobody needs a second one
         return guide().lead({"time_queues/row_1/btn_state"});
