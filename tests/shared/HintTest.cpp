@@ -85,20 +85,25 @@ TEST_CASE("a page that opens by itself isn't pointed at for what lies below it, 
     engine::updateRest({});
 }
 
-TEST_CASE("a lesson begins by itself when its task has been named for a while")
+TEST_CASE("a lesson begins by itself when its task has been named for a while, whatever is pointed out meanwhile")
 {
     TestScreen game;
     constexpr int scouting = 60547;
-    game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_ResearchTechnology}); });
+    constexpr std::string_view line = "guide/lab_dialogue";
+    game.onHost([](Request& request) {
+        request.db().run("DELETE FROM guide WHERE guide IN (?, ?)", int{guideID::op_ResearchTechnology}, int{guideID::op_JoinAlliance});
+    });
     auto& guides = guideMgr();
     guides.Refresh();
     guides.InitGuide();
+    game.wait(6s);
+    REQUIRE(game.text(line) == textOf("guide_dialogue_step_139_1"));
     guide().advised(scouting);
     game.wait(2s);
     CHECK_FALSE(guide().isTeaching());
     game.wait(2s);
     CHECK(guide().isTeaching());
-    CHECK(game.text("guide/lab_dialogue") == textOf("guide_dialogue_step_106_2"));
+    CHECK(game.text(line) == textOf("guide_dialogue_step_106_2"));
 }
 
 TEST_CASE("whoever sets out for something in the city stays there while the strip names the land outside")
