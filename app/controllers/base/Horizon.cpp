@@ -86,7 +86,7 @@ private:
 
     void count(const Node& node, const Label* label, const Rect& box)
     {
-        static constexpr std::array solid{"button", "drop_down", "bar", "check", "slider", "edit", "figure"};
+        static constexpr std::array solid{"button", "drop_down", "bar", "check", "slider", "edit", "figure", "sheet"};
         constexpr float edge = 5;
         const auto* const image = dynamic_cast<const Image*>(&node);
         const bool isFrame = image && image->frame() && image->frame()->slice != engine::Insets{};

@@ -3,6 +3,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/logic/march/MarchLogic.h"
 #include "engine/widget/ClipNode.h"
+#include "engine/widget/ColorLayer.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
@@ -85,8 +86,13 @@ MarchCompany::MarchCompany(int look, bool isForeign, float scale) : scale_(scale
     if (look > MarchLogic::plainLook) {
         banner_ = &add<Node>();
         banner_->setScale(scale);
+        const auto wood = [this](const Rect& place) {
+            banner_->add<ColorLayer>(Color::hex(0x8A6238), Size{place.width, place.height}).setPosition({place.x, place.y});
+        };
+        wood({-1.5f, -78, 3, 114});
         Image& cloth = banner_->add<Image>(isForeign ? "pennant_red" : "pennant_blue");
         cloth.setSize({40, 66});
+        wood({-23, 31, 46, 4});
         ClipNode& round = banner_->add<ClipNode>(Clip::Shape::Circle);  // many signs have a dark ground of their own
         round.setAnchor({0.5f, 0.5f});
         round.setSize({34, 34});
