@@ -161,6 +161,8 @@ void Host::turn()
         unwanted = unwantedGuests();
         ofYesterday = nextOfYesterday();
         nextDue_.reset();
+        if (date_.wasSet())
+            letAllComeAnew();
     }
     if (event || !unwanted.empty() || !ofYesterday.empty() || !farewells_.empty() || !nextDue_ || *nextDue_ <= now()) {
         engine::Transaction transaction{db_};
@@ -221,6 +223,17 @@ void Host::forgetTurn(const engine::DiskError& error)
     farewells_ = std::exchange(left_, {});
     nextDue_.reset();
     restsUntil_ = scheduler_.now() + 1s;
+}
+
+void Host::letAllComeAnew()
+{
+    engine::logInfo("the date was set, so all players log in again");
+    for (const auto& [player, guest] : std::map{online_}) {
+        forget(guest);
+        server_.end(guest);
+    }
+    farewells_.insert(farewells_.end(), left_.begin(), left_.end());
+    left_.clear();
 }
 
 void Host::workOffDue(const std::function<bool()>& isLate)

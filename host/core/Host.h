@@ -83,6 +83,7 @@ private:
 
     void turn();
     void forgetTurn(const engine::DiskError& error);
+    void letAllComeAnew();  // games count down by themselves, and hear how long everything takes as they enter
     // The time to reckon with: what is still due after an absence comes first.
     HostTime reckoned() const;
 

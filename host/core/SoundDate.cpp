@@ -10,6 +10,7 @@ HostTime SoundDate::at(HostTime shown, engine::Duration sinceStart, HostTime mos
     const HostTime off = shown - passed - *start_;
     const bool wasOff = std::exchange(isOff_, std::chrono::abs(off) > most);
     if (!isOff_) {
+        wasSet_ = wasSet_ || std::chrono::abs(off) > std::chrono::minutes{1};
         start_ = shown - passed;
         return shown;
     }

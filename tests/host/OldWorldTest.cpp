@@ -2,6 +2,7 @@
 
 #include "app/constant/objectCateID.h"
 #include "engine/base/Files.h"
+#include "engine/base/VirtualDay.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -207,6 +208,22 @@ TEST_CASE("a date that jumps by days is not followed until it is right again")
     constexpr std::chrono::minutes most{1};
     ofOneGame.at(first, hours{0}, most);
     CHECK(ofOneGame.at(first + hours{3}, hours{1}, most) == first + hours{1});
+}
+
+TEST_CASE("whoever plays while the host's clock is set logs in again, since his countdowns would stay wrong")
+{
+    TestHost world;
+    TestPlayer player{world, "anna"};
+    REQUIRE(player.login() == 0);
+    world.pass(std::chrono::seconds{2});
+    CHECK(world.host->isOnline(player.id));
+    const engine::VirtualDay noon{std::chrono::hours{12}};
+    world.pass(std::chrono::seconds{2});
+    CHECK_FALSE(world.host->isOnline(player.id));
+    CHECK(player.net().getState() == SOCKETDIE);
+    REQUIRE(player.login() == 0);
+    world.pass(std::chrono::seconds{2});
+    CHECK(world.host->isOnline(player.id));
 }
 
 TEST_CASE("a host doesn't begin before the last hour of its world")
