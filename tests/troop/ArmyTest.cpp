@@ -249,6 +249,25 @@ TEST_CASE("the strip tells how much of a task is done")
     CHECK(game.text("recommended_task/lab_desc") == wish + " 4/10");
 }
 
+TEST_CASE("the barracks propose no more soldiers than the strip still asks for, to a newcomer, too")
+{
+    Army game;
+    SUBCASE("") {}
+    SUBCASE("newcomer")
+    {
+        game.onHost([](Request& request) {
+            request.db().run("UPDATE building SET lv = 6 WHERE player = ? AND kind = ?", request.player, int{Build_Cate::Build_Castle});
+        });
+        game.comeAnew();
+    }
+    game.onHost([](Request& request) { deeds::count(request, TaskClass::PRODUCE_ARMY, 4, 0, spearman); });
+    game.wait(6s);
+    game.enter(Build_Cate::Build_Barrack);
+    game.tap("troop_80000/img_bk");
+    game.wait(500ms);
+    CHECK(game.text("soldier_detail/edit_count") == "6");
+}
+
 TEST_CASE("the strip pays what it names, however much else has been done")
 {
     Army game;

@@ -71,11 +71,9 @@ bool isSealed(int troop)
     return known && known->isSealed();
 }
 
-// As many as the strip still asks for. A newcomer trains them in two rounds, or he would see nothing new for three minutes.
+// As many as the strip still asks for.
 std::int64_t askedByTask(int troop)
 {
-    if (cityMgr().GetBuildCastleLv() < CastleLevel::withoutHands)
-        return 0;
     const TaskRow* const task = TaskLogic::GetRecommendTask();
     const TaskTarget* const target = task && !task->Target.empty() ? &task->Target.front() : nullptr;
     const bool isMeant =
@@ -194,12 +192,14 @@ void TroopTrainLayer::read()
     chooser->setMost(isSpecial ? BarracksLogic::GetCanProductMaxSizeByItem(ownCity(), barracksMgr(), troopID, maxCount_)
                                : BarracksLogic::GetCanProductMaxSizeWithoutRes(ownCity(), barracksMgr(), troopID, maxCount_));
     const bool isTaught = !guide().GuideIsFinish(guideID::op_ProductTroop);
-    const std::int64_t asked = askedByTask(troopID);
+    const std::int64_t asked = isTaught ? 0 : askedByTask(troopID);
     chooser->setPercent(isTaught ? 100 : 50);
-    if (asked > 0)
+    // A newcomer trains many in several rounds, or he would see nothing new for three minutes.
+    const bool isToldHowMany = asked > 0 && (cityMgr().GetBuildCastleLv() >= CastleLevel::withoutHands || asked < chooser->count());
+    if (isToldHowMany)
         chooser->setCount(asked);
     // Unless he was told how many, half of what can be paid stays in his stores.
-    const std::int64_t proposed = isTaught || asked > 0 ? affordable_ : (affordable_ + 1) / 2;
+    const std::int64_t proposed = isTaught || isToldHowMany ? affordable_ : (affordable_ + 1) / 2;
     if (affordable_ > 0 && chooser->count() > proposed)
         chooser->setCount(proposed);
     refresh();
