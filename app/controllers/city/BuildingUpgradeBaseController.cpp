@@ -175,8 +175,9 @@ void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeChec
     functionCommon::setButtonLook(*btn_upgrade_now, ways_.isFree ? "button_green" : "button_gold");
     applyStyle(*btn_upgrade, ways_.isFree ? "button.beside" : "button.asked");
     applyStyle(*btn_upgrade_now, ways_.isFree ? "button.asked" : "button.beside");
-    get("lab_free").setVisible(ways_.isFree);
-    get("lab_gold").setVisible(!ways_.isFree);
+    const bool costsNothing = ways_.isFree || job.InstantCraft == 0;
+    get("lab_free").setVisible(costsNothing);
+    get("lab_gold").setVisible(!costsNothing);
 
     btn_upgrade->setEnabled(ways_.canWait);
     get("panel_upgrade").setOpacity(ways_.canWait ? 1 : dim);

@@ -151,6 +151,8 @@ void NewBuildingListViewController::refresh()
     const bool isMaxCount = plan_.isMaxCount();
     get<Label>("lab_desc").setText(DescriptionLT::GetDes(plan_.kind));
     functionCommon::setPrice(*btn_install, objectCateID::GOLD, check.InstantCraft.value_or(0), "lab_gold");
+    if (check.InstantCraft == 0)
+        get<Label>("lab_gold").setText(textOf("btn_title_free"));
     condition.setText(isMaxCount ? textOf("tip_errdefine_3029") : missingText(check));
     condition.setVisible(!condition.text().empty());
     showCosts(check);
