@@ -47,6 +47,12 @@ bool isOpen(const HeroItem& hero, int skill)
     return city && GeneralLogic::CheckCond(HeroLogic::Means{*city, hero.data()}, HeroLT::GetUnlockCond(skill, 0)).met;
 }
 
+bool mayLearn(const HeroItem& hero, int skill)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    return city && HeroLogic::mayGrow(hero.data()) && HeroLogic::isMet({*city, hero.data()}, HeroLogic::nextTreeSkill(hero.data(), skill));
+}
+
 } // namespace
 
 const std::vector<SkillTree>& skillTrees()
@@ -109,10 +115,12 @@ void HeroSkillController::showTree(int post)
                 [hero = hero_](int skill) {
                     const HeroItem* const item = heroMgr().GetHeroItemByID(hero);
                     const int lv = item ? HeroLogic::learned(item->data().skilllist(), skill) : 0;
+                    const bool isUnlocked = lv > 0 || (item && isOpen(*item, skill));
                     return TechCell::Data{.ObjectID = skill,
                                           .lv = lv,
                                           .MaxLv = HeroLT::GetHeroSkillMaxLv(skill),
-                                          .isUnlocked = lv > 0 || (item && isOpen(*item, skill))};
+                                          .isUnlocked = isUnlocked,
+                                          .mayBeLearnt = isUnlocked && mayLearn(*item, skill)};
                 },
             .unlockCond = [](int skill) { return &HeroLT::GetUnlockCond(skill, 0); },
             .open = [hero = hero_](int skill) { growthPages::openTreeSkill(hero, skill); }},
