@@ -117,8 +117,14 @@ std::string momentText(const std::string& date)
     const auto parts = dateOf(date);
     if (!parts)
         return date;
-    const std::string today = fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time_t{deviceTime()}));
+    const std::string today = fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time_t{presentTime()}));
     return convertToDataByTimeStr(date) == today ? convertToDataByTimeStr(date, DateForm::Minutes) : (*parts)[1] + "/" + (*parts)[2];
+}
+
+std::string endText(const std::string& date)
+{
+    const std::string day = momentText(date), minute = convertToDataByTimeStr(date, DateForm::Minutes);
+    return day == minute ? minute : day + " " + minute;
 }
 
 std::optional<std::string> TransitionTimeStr(const std::string& date)

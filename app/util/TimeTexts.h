@@ -29,6 +29,7 @@ enum class DateForm {
 std::string convertToDataByTimeStr(const std::string& text, DateForm form = DateForm::Day);
 std::string convertToHourDataByTimeStr(const std::string& text);  // "09:07:05"
 std::string momentText(const std::string& date);                  // "09:07" today, else "05/03"
+std::string endText(const std::string& date);                     // "09:07" today, else "05/03 09:07"
 
 // The same moment as people in the channel's area have it on their clocks; nothing for other areas.
 std::optional<std::string> TransitionTimeStr(const std::string& date);

@@ -16,9 +16,14 @@ namespace engine {
 
 namespace {
 
+[[noreturn]] void failOnDisk(const std::string& file, sqlite3* handle)
+{
+    throw DiskError{
+        fmt::format("{} can't be written ({}). Is the disk full, or does the file belong to another user?", file, sqlite3_errmsg(handle))};
+}
+
 [[noreturn]] void fail(sqlite3* handle)
 {
-    const std::string what = sqlite3_errmsg(handle);
     const char* const file = sqlite3_db_filename(handle, "main");
     switch (sqlite3_errcode(handle) & 0xFF) {
     case SQLITE_CORRUPT:
@@ -31,10 +36,8 @@ namespace {
     case SQLITE_READONLY:
     case SQLITE_CANTOPEN:
     case SQLITE_BUSY:
-    case SQLITE_NOMEM:
-        throw DiskError{
-            fmt::format("{} can't be written ({}). Is the disk full, or does the file belong to another user?", file ? file : "a table", what)};
-    default: throw std::runtime_error{"database: " + what};
+    case SQLITE_NOMEM: failOnDisk(file ? file : "a table", handle);
+    default: throw std::runtime_error{"database: " + std::string{sqlite3_errmsg(handle)}};
     }
 }
 
@@ -107,7 +110,7 @@ Database::Database(const std::filesystem::path& file) : Database()
 {
     // One thread at a time uses it, so it needs no locks.
     if (sqlite3_open_v2(file.c_str(), &handle_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr) != SQLITE_OK)
-        throw std::runtime_error("can't open " + file.string() + ": " + sqlite3_errmsg(handle_));
+        failOnDisk(file.string(), handle_);
     // Letters and receipts are nobody else's business. The files beside it follow.
     std::error_code ignored;
     std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, ignored);

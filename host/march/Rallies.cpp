@@ -151,8 +151,6 @@ void tellWars(Request& request, const tutorial::DeclareBattleListDB&)
 
 void writeTo(Request& request, PlayerId reader, const Rally& rally, int kind)
 {
-    if (mail::hasWritten(request.about(rally.leader), reader, kind, pauseOfLetters))
-        return;
     tutorial::Mail letter;
     auto& war = *letter.mutable_alliancedec();
     war.set_atkplayerid(rally.leader);
@@ -248,7 +246,8 @@ void changed(const Request& request, const Rally& rally)
 
 void write(Request& request, const Rally& rally, int kind)
 {
-    if (const auto lord = world::lordOf(request, rally.target))
+    const auto lord = world::lordOf(request, rally.target);
+    if (lord && !mail::hasWritten(request.about(rally.leader), *lord, kind, pauseOfLetters))
         writeTo(request, *lord, rally, kind);
 }
 

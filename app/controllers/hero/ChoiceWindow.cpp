@@ -1,5 +1,6 @@
 #include "app/controllers/hero/ChoiceWindow.h"
 
+#include "app/controllers/equip/Jewels.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ListView.h"
 
@@ -36,6 +37,7 @@ public:
         auto& cell = place.add<PveEquipCell>(offer.choice.cell, place.width());
         cell.setPlacement({.middleX = true, .middleY = true});
         cell.setTouchable(false);
+        showJewels(cell, offer.choice.cell.objectID);  // of a piece
         get<Label>("lab_name").setText(offer.choice.name);
     }
 

@@ -198,17 +198,15 @@ void showRank(Node& row, const tutorial::HeroPropertyPB& base)
         row.get<Image>(fmt::format("img_star_{}", star)).setPicture(star <= base.pvestar() ? "sign_star" : "sign_star_empty");
 }
 
-// How far others are is their secret.
-void showProgress(ProgressBar& bar, const HeroItem& item, HeroLine line, bool isOwn)
+void showProgress(ProgressBar& bar, const HeroItem& item, HeroLine line)
 {
-    const auto needed = isOwn ? item.neededExp(line) : std::nullopt;
-    const bool isAtTop = isOwn && isAtLimit(item, line);
+    const auto needed = item.neededExp(line);
+    const bool isAtTop = isAtLimit(item, line);
     bar.setPercent(needed && *needed > 0 && !isAtTop ? 100 * float(item.exp(line)) / float(*needed) : 100);
-    bar.setText(
-        isAtTop && isHeldByCastle(item, line) ? textOf("hero_castle_limit")
-        : needed && !isAtTop ? functionCommon::convertNumberToK(double(item.exp(line))) + " / " + functionCommon::convertNumberToK(double(*needed))
-        : isOwn              ? textOf("hero_top_level")
-                             : std::string{});
+    bar.setText(isAtTop && isHeldByCastle(item, line) ? textOf("hero_castle_limit")
+                : needed && !isAtTop
+                    ? functionCommon::convertNumberToK(double(item.exp(line))) + " / " + functionCommon::convertNumberToK(double(*needed))
+                    : textOf("hero_top_level"));
 }
 
 } // namespace
@@ -383,7 +381,9 @@ void HeroPage::showFacts(const HeroItem& item)
     showRank(get("row_rank"), item.data().baseproperty());
     get<Label>("lab_level").setText(textOf("hero_lv_short", {{"lv", item.lv(line_)}}));
     const bool isOwn = owner_ == 0;
-    showProgress(get<ProgressBar>("loading_exp"), item, line_, isOwn);
+    if (isOwn)
+        showProgress(get<ProgressBar>("loading_exp"), item, line_);
+    get("loading_exp").setVisible(isOwn);  // how far others are is their secret
     get("btn_boost").setVisible(isOwn);
     get<Label>("lab_state").setText(isOwn ? heroTexts::state(item.state()) : std::string{});
     get<Image>("img_pos").setPicture(isLeader ? "sign_crown" : heroTexts::natureSign(item.GetObjectID()));

@@ -1,9 +1,9 @@
 #include "app/models/city/OfflineResources.h"
 
-#include "app/component/DeviceTime.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
 
@@ -54,7 +54,7 @@ void outGameSaveResInfo()
         notes.set(ofPlayer(each.have), info.TotalOwn);
         notes.set(ofPlayer(each.out), std::int64_t{std::llround((double(info.TotalOutPut) - eaten) / 36)});
     }
-    notes.set(ofPlayer("lastservertime"), deviceTime());
+    notes.set(ofPlayer("lastservertime"), presentTime());
 }
 
 bool getNoOnlineResstate()
@@ -71,7 +71,7 @@ std::vector<OfflineGain> getOfflineGains()
 {
     const auto& notes = engine::preferences();
     const std::int64_t left = notes.integer(ofPlayer("lastservertime"));
-    const std::int64_t away = left ? deviceTime() - left : 0;
+    const std::int64_t away = left ? presentTime() - left : 0;
     std::vector<OfflineGain> gains;
     if (away < shortestAbsence)
         return gains;

@@ -1,5 +1,6 @@
 #include "app/models/event/ActivityMgr.h"
 
+#include "app/component/DeviceTime.h"
 #include "app/component/events/ActivityEvents.h"
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/events/ChatEvents.h"
@@ -189,6 +190,12 @@ std::int64_t ActivityMgr::serverTime() const
 {
     constexpr std::int64_t longTime = 1'000'000'000;
     return time_ ? functionCommon::convertToSecondByTimeStr(time_->begintime()) + longTime - time_.left(longTime) : 0;
+}
+
+std::int64_t presentTime()
+{
+    const std::int64_t known = activityMgr().serverTime();
+    return known ? known : deviceTime();
 }
 
 ActivityMgr& activityMgr()

@@ -105,3 +105,5 @@ private:
 };
 
 ActivityMgr& activityMgr();
+
+std::int64_t presentTime();  // serverTime(), or until that is known this device's: a player's clock may be hours off

@@ -3,22 +3,9 @@
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/login/AccountProof.h"
 #include "app/models/platform/RC4Encrypt.h"
-#include "engine/base/Scheduler.h"
 #include "net/Customer.h"
 
 #include <algorithm>
-#include <chrono>
-
-namespace {
-
-// By the host's clock, as far as it is known: that of a player's machine may be hours off.
-std::int64_t secondsNow()
-{
-    const std::int64_t known = activityMgr().serverTime();
-    return known ? known : std::chrono::system_clock::to_time_t(engine::scheduler().clock().wall());
-}
-
-} // namespace
 
 std::string_view serviceAt(std::string_view address)
 {
@@ -30,6 +17,6 @@ std::string_view serviceAt(std::string_view address)
 std::vector<std::pair<std::string, std::string>> signedForm(std::string_view address, std::string_view text, std::string_view account)
 {
     const std::string data = RC4Encrypt::Encrypt(text);
-    const std::string time = std::to_string(secondsNow());
+    const std::string time = std::to_string(presentTime());
     return {{"data", data}, {"sign", proveAccount(customerName(account), customerText(serviceAt(address), time, data))}, {"time", time}};
 }

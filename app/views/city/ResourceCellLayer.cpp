@@ -111,7 +111,7 @@ void ResourceCellLayer::show()
     case What::QueueFull:
         img_icon->setPicture(condition_.isResearch ? "icon_academy" : "icon_building_queue");
         lab_name->setText(textOf(condition_.isResearch ? "research_queue_full" : "build_queue_full") + "\n" +
-                          textOf("build_queue_endtime", {{"time", functionCommon::momentText(condition_.text)}}));
+                          textOf("build_queue_endtime", {{"time", functionCommon::endText(condition_.text)}}));
         showState(false, remedyTitle());
         break;
     case What::Preposition:

@@ -1,6 +1,5 @@
 #include "app/views/main/MainPopups.h"
 
-#include "app/component/DeviceTime.h"
 #include "app/component/Guide.h"
 #include "app/component/Screens.h"
 #include "app/component/events/AllianceEvents.h"
@@ -24,6 +23,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/chat/ChatMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
@@ -180,7 +180,7 @@ bool MainPopups::popDailyLogin()
     if (player.GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus).checked() || !isFirstPop_)
         return false;
     const std::string key = "bonus_shown_" + player.keptAs();
-    const std::int64_t today = deviceTime() / secondsOfDay;
+    const std::int64_t today = presentTime() / secondsOfDay;
     if (preferences().integer(key) == today)
         return false;
     preferences().set(key, today);

@@ -12,6 +12,7 @@ TROOPS = range(80000, 85000)
 ROOT = pathlib.Path(__file__).resolve().parents[3]
 OBJECTS = ROOT / "data" / "table" / "L_ObjectIcon.tsv"
 PEOPLE = ROOT / "data" / "table" / "L_People.tsv"
+EARNED_FACES = ROOT / "data" / "table" / "L_HeadOfAchievement.tsv"
 
 
 def plain(file):
@@ -118,8 +119,10 @@ class Index:
 
     def _add_lords(self):
         """On his page a lord is as large as a hero: "portrait_" and the name of his face."""
-        faces = [line.split("\t")[3] for line in PEOPLE.read_text(encoding="utf-8").splitlines()[1:]]
-        for face in sorted({*faces, *(name for name in self.same if name.startswith("player_avatar_"))}):
+        faces = {name for name in self.same if name.startswith("player_avatar_")}
+        faces.update(line.split("\t")[3] for line in PEOPLE.read_text(encoding="utf-8").splitlines()[1:])
+        faces.update(line.split("\t")[0] for line in EARNED_FACES.read_text(encoding="utf-8").splitlines()[1:])
+        for face in sorted(faces):
             head = face
             while head in self.same:
                 head = self.same[head]
