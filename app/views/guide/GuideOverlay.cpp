@@ -39,16 +39,19 @@ Rect holeFor(const Node& target)
     return {box.x - margin, box.y - margin, box.width + 2 * margin, box.height + 2 * margin};
 }
 
-// Over a building all its buttons stay free, not only the one that is meant.
+// Over a building all its buttons stay free with their names, not only the one that is meant.
 Rect withRing(const Rect& hole)
 {
     const Node* const ring = screen().root().find("ring/dayuan");
     if (!ring || !ring->isShown())
         return hole;
-    constexpr float reach = 100;
-    const float middle = ring->worldBox().y;
-    const float bottom = std::min(hole.y, middle - reach);
-    return {hole.x, bottom, hole.width, std::max(hole.top(), middle + reach) - bottom};
+    float bottom = hole.y, top = hole.top();
+    for (const auto& place : ring->children())
+        for (const auto& button : place->children()) {
+            bottom = std::min(bottom, button->worldBox().y);
+            top = std::max(top, button->worldBox().top());
+        }
+    return {hole.x, bottom, hole.width, top - bottom};
 }
 
 const Node* windowAround(const Node& target)
@@ -273,7 +276,7 @@ float GuideOverlay::topOfLine(const Rect& hole) const
     if (isFightOver)
         return highest;  // nothing hides what it has brought
     const Rect free = withRing(hole);
-    const float below = size().height - free.y + distance;
+    const float below = size().height - std::min(hole.y - distance, free.y - margin);
     const float above = size().height - std::max(free.top() + distance, mainBars) - lineHeight;
     float top = below + lineHeight < size().height - margin ? below : std::max(above, margin);
     if (!isPage())
