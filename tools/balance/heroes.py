@@ -2,8 +2,8 @@
 
 from dataclasses import dataclass
 
+from effects import *
 from keys import *
-from skills import *
 
 
 @dataclass

@@ -1,9 +1,9 @@
 """The creatures and captains of the hero trials: their skills and their strength, measured on a team of five heroes."""
 
 from chapters import CHAPTERS
+from effects import *
 from growth import Standard
 from keys import *
-from skills import *
 
 PAIRS = ["MaxHP", "PhyAtk", "PhyDef", "EnergyAtk", "EnergyDef", "PhyCrit", "EnergyCrit", "CritHurt", "Ductile", "PhyHit",
          "EnergyHit", "PhyMiss", "EnergyMiss", "Parry", "DeParry", "Back", "DeBack", "MustKill", "DeMustKill", "Morale",

@@ -2,8 +2,8 @@
 
 from army import PIECES_BY_RANK, piece
 from curves import nice
+from effects import *
 from keys import *
-from skills import *
 from tables import read
 from things import FOOD, GOLD, ORE, SILVER, STAMINA, STONE, WOOD
 
