@@ -4,21 +4,16 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
-#include "app/controllers/trials/TrialsController.h"
-#include "app/logic/trials/TrialsLogic.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
-#include "app/models/trials/TroopTrialsMgr.h"
-#include "app/models/world/BattleLogic.h"
 #include "app/views/task/PressingNeed.h"
 #include "app/views/task/TaskWay.h"
 #include "app/views/task/ToDo.h"
 
-// What tasks ask of the trials. A zone is reached only through those before it.
+// What tasks ask of the hero trials. A zone is reached only through those before it.
 namespace {
 
 bool isHeroZone(int object)
@@ -68,38 +63,6 @@ const TaskJump toHeroChapters(objectCateID::PVE_ZONE, [](const TaskRow&) {
     if (trialsMgr().GetPVEZoneData().chapterlist().empty())
         return trialsMgr().ReqPVEZoneData();
     functionCommon::openListed("TrialsPVEController");
-});
-
-// The troops' --------------------------------------------------------------------------------------------------------------
-
-bool isTroopZone(int object)
-{
-    return TrialID::TroopZone.contains(object);
-}
-
-const TaskCheck troopZones(
-    TaskClass::EVENT_UNLOCK,
-    [](const TaskTarget& target) {
-        const int next = troopTrialsMgr().nextZone();
-        const ZoneChapterRow* const row = next ? WorldMapLT::GetChapterInfoByZoneID(next) : nullptr;
-        return row && next <= target.object && BattleLogic::Wins(row->TroopList) &&
-               double(playerMgr().GetGoodsCount(objectCateID::Vitality)) >= row->EnterCond.value(objectCateID::Vitality);
-    },
-    isTroopZone);
-
-const TaskWay toTroopZones(
-    TaskClass::EVENT_UNLOCK,
-    [](const TaskTarget&) {
-        return Way{"btn_trials", "btn_troop_trials", "zone_" + std::to_string(troopTrialsMgr().nextZone()), "troop_lineup/btn_attack"};
-    },
-    isTroopZone);
-
-const TaskJump toTroopChapters(objectCateID::CHAPTER, [](const TaskRow& task) {
-    const int chapter = task.BuildID.value_or(0);
-    if (troopTrialsMgr().checkChapterIsOpenByID(chapter))
-        gNavigationController->pushNew<TrialsController>(TrialsLogic::changePVPChapterIDToChapter(chapter));
-    else
-        functionCommon::openListed("TrialsSelectController");
 });
 
 } // namespace
