@@ -159,8 +159,6 @@ void ScrollArea::drawBar(Canvas& canvas, const Paint& paint) const
         canvas.rectangle({isMirrored() ? room - place - length : place, 1, length, thickness}, own);
 }
 
-// --- fingers
-
 bool ScrollArea::touchBegan(const Touch& touch)
 {
     if (!scrollable_)

@@ -184,8 +184,6 @@ void openBox(Request& request, const tutorial::AllianceWelfarePB& wish)
     request.reply(answer);
 }
 
-// --- deeds
-
 // The others hear of it when it has filled a chest of theirs.
 void tellFriends(Request& request, std::int64_t aid, int gained)
 {

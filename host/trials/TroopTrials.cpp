@@ -117,8 +117,6 @@ void tellAgain(Request& request)
     request.push(CMD_GAME_ZONEBATTLE, answerOf(CTS_REQUEST_ZONEDATA), chapters(request));
 }
 
-// Fights ------------------------------------------------------------------------------------------------------------------
-
 std::vector<RoundBattle::Troops> guardsOf(const ZoneChapterRow& row)
 {
     std::vector<RoundBattle::Troops> guards;

@@ -4,8 +4,6 @@
 #include "engine/widget/ListView.h"
 #include "engine/widget/ScrollView.h"
 
-#include <set>
-
 // All achievements at a glance: points, seven kinds, what hangs on the wall, and the latest.
 class AchievementController final : public Node {
 public:
@@ -26,13 +24,4 @@ private:
 
     const int type_;
     int open_ = 0;
-};
-
-// Powers that achievements have unlocked: a bonus for a day, for gold. One is on at a time.
-class AchievementSpecialPowerLayer final : public Node {
-public:
-    AchievementSpecialPowerLayer();
-
-private:
-    void refresh();
 };

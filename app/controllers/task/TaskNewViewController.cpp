@@ -7,6 +7,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/task/AchievementController.h"
+#include "app/controllers/task/AchievementSpecialPowerLayer.h"
 #include "app/controllers/task/TaskScene.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskLogic.h"

@@ -159,8 +159,6 @@ void TrialsPVEController::refreshVitality()
         trialsMgr().ReqGetPveVitalityTimeData();
 }
 
-// Chapters ----------------------------------------------------------------------------------------------------------------
-
 void TrialsPVEController::showKind(PVEZoneType kind)
 {
     kind_ = kind;

@@ -1,6 +1,7 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/ObjectRange.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/trials/TrialsController.h"
