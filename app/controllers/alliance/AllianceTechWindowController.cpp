@@ -37,11 +37,6 @@ const ListedScreens allianceTechWindow{[](ScreenList& list) {
     list.add<AllianceRemoveCdWindow>("AllianceRemoveCdWindow", [] { return std::make_unique<AllianceRemoveCdWindow>(3600); });
 }};
 
-std::int64_t owned(int object)
-{
-    return playerMgr().GetGoodsCount(object);
-}
-
 // Another host may know higher levels than this game.
 const auto& rowOf(int technology, int lv)
 {
@@ -61,7 +56,7 @@ std::string effectOf(int technology, int lv)
 
 bool isLoyalEnough(const PairList& price)
 {
-    return static_cast<double>(owned(objectCateID::LOYAL_POINT)) >= price.value(objectCateID::LOYAL_POINT);
+    return static_cast<double>(playerMgr().GetGoodsCount(objectCateID::LOYAL_POINT)) >= price.value(objectCateID::LOYAL_POINT);
 }
 
 void noGold()
@@ -168,7 +163,7 @@ void AllianceTechWindowController::refreshDonation()
     get<Label>("lab_left").setText(textOf("donate_time", {{"num", fmt::format("{} / {}", own.curdonatablenum(), own.normaldonatelimit())}}));
     get<Label>("lab_any").setText(textOf("donate_time", {{"num", textOf("donate_no_limit")}}));
     get<ItemIcon>("icon_goods").setIconByOid(goods.key);
-    get<Label>("lab_own").setText(textOf("alliance_you_have", {{"num", functionCommon::convertkDecimalStyle(owned(goods.key))}}));
+    get<Label>("lab_own").setText(textOf("alliance_you_have", {{"num", functionCommon::convertkDecimalStyle(playerMgr().GetGoodsCount(goods.key))}}));
     get<Label>("lab_loyalty").setText(loyalty);
     get<Label>("lab_loyalty_gold").setText(loyalty);
     const std::string exp = "+" + functionCommon::convertkDecimalStyle(row.NormalAcquireExp * std::max(1, own.giftcounts()));
@@ -202,7 +197,7 @@ void AllianceTechWindowController::refreshBlessing(Node& row, ActiveBuffType kin
     row.get<Label>("lab_desc").setText(DescriptionLT::GetDes(item));
     const auto loyalty = static_cast<std::int64_t>(price.value(objectCateID::LOYAL_POINT));
     row.get<Label>("lab_loyalty").setText(functionCommon::convertkDecimalStyle(loyalty));
-    applyStyle(row.get("lab_loyalty"), owned(objectCateID::LOYAL_POINT) < loyalty ? "word.missing" : "word.plain");
+    applyStyle(row.get("lab_loyalty"), playerMgr().GetGoodsCount(objectCateID::LOYAL_POINT) < loyalty ? "word.missing" : "word.plain");
     const std::int64_t left = running ? running->timeinfo().remaining() : 0;
     const bool isThisOne = left > 0 && running->addproperty(0).value() == ObjectLT::GetBuffResult(item)->front().value;
     row.get<Button>("btn_bless").setTitle(isThisOne ? functionCommon::getTimeStringBySeconds(left) : textOf("alliance_bless"));
@@ -264,7 +259,7 @@ void AllianceTechWindowController::give(DonateType kind)
     if (!research)
         return;
     if (kind == DonateType::Donate_Gold &&
-        owned(objectCateID::GOLD) < researchPrices::ofGold(research->alliancetecplayer().curcoindonate(), row.CoinDonateConsume))
+        playerMgr().GetGoodsCount(objectCateID::GOLD) < researchPrices::ofGold(research->alliancetecplayer().curcoindonate(), row.CoinDonateConsume))
         return noGold();
     WaitingView::startWaiting(&get<Button>(kind == DonateType::Donate_Gold ? "btn_gold" : "btn_goods"));
     given_ = kind;
@@ -280,7 +275,7 @@ const PairList& AllianceTechWindowController::priceOf(ActiveBuffType kind) const
 void AllianceTechWindowController::bless(ActiveBuffType kind)
 {
     const PairList& price = priceOf(kind);
-    if (price.contains(objectCateID::GOLD) && static_cast<double>(owned(objectCateID::GOLD)) < price.value(objectCateID::GOLD))
+    if (price.contains(objectCateID::GOLD) && static_cast<double>(playerMgr().GetGoodsCount(objectCateID::GOLD)) < price.value(objectCateID::GOLD))
         return noGold();
     if (!isLoyalEnough(price))
         return ErrHandle::PopupTip({.content = textOf("alliance_loyal_no_enough")});
@@ -293,7 +288,7 @@ AllianceRemoveCdWindow::AllianceRemoveCdWindow(std::int64_t seconds)
                        .text = textOf("alliance_tech_CD_tip"),
                        .money = researchPrices::ofWaiting(seconds),
                        .callBack = [price = researchPrices::ofWaiting(seconds)] {
-                           if (owned(objectCateID::GOLD) < price)
+                           if (playerMgr().GetGoodsCount(objectCateID::GOLD) < price)
                                return noGold();
                            WaitingView::startWaiting();
                            allianceResearchMgr().RemoveAllianceTechCD();

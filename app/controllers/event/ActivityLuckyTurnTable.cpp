@@ -36,19 +36,14 @@ namespace {
 
 constexpr std::array spins{1, 3, 10};
 
-std::int64_t owned(int object)
-{
-    return playerMgr().GetGoodsCount(object);
-}
-
 bool hasCoins(int draws)
 {
-    return owned(objectCateID::HAPPY_COIN) >= turnTableMgr().getTurnTableData().onecostcoin() * draws;
+    return playerMgr().GetGoodsCount(objectCateID::HAPPY_COIN) >= turnTableMgr().getTurnTableData().onecostcoin() * draws;
 }
 
 bool hasGold(std::int64_t price)
 {
-    return owned(objectCateID::GOLD) >= price;
+    return playerMgr().GetGoodsCount(objectCateID::GOLD) >= price;
 }
 
 std::string buttonFor(int draws)
@@ -155,7 +150,7 @@ void ActivityLuckyTurnTable::refreshViewdata()
         get<Button>(name).setEnabled(isOpen);
     functionCommon::setPrice(get("btn_renew"), objectCateID::GOLD, data.refreshcoin());
     get<Label>("lab_pot").setText(functionCommon::convertkDecimalStyle(std::int64_t(data.totleprize())));
-    get<Label>("lab_coins").setText(functionCommon::convertkDecimalStyle(owned(objectCateID::HAPPY_COIN)));
+    get<Label>("lab_coins").setText(functionCommon::convertkDecimalStyle(playerMgr().GetGoodsCount(objectCateID::HAPPY_COIN)));
     const auto ranking = rankingMgr().GetRankList(RankingListType::RL_LuckyDraw_Count);
     const int own = ranking ? ranking->myranking() : 0;
     get<Button>("btn_ranking").setTitle(own > 0 ? valueText(textOf("turntable_run_ranking"), std::to_string(own)) : textOf("turntable_run_ranking"));

@@ -181,7 +181,7 @@ void DiamondController::showGifts()
     for (const ShopRow& good : ShopLT::ShopList(ShopID{objectCateID::DIAMOND_SHOP_ITEM})) {
         const int item = good.Result.front().key;
         const std::int64_t free = item == DiamondType::One_Diamond ? activityMgr().getFreeCountInfo() : 0;
-        const auto owned = std::int64_t(itemMgr().ownedCount({item, 0}));
+        const std::int64_t owned = itemMgr().wholeCount(item);
         const std::int64_t given = std::min(wanted, free > 0 ? free : owned > 0 ? owned : wanted);
         Offer offer{.id = item,
                     .name = DescriptionLT::GetName(item),

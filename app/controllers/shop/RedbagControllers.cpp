@@ -40,11 +40,6 @@ namespace {
 
 enum Tab { OwnGold = 1, Bought };
 
-std::int64_t owned(int object)
-{
-    return playerMgr().GetGoodsCount(object);
-}
-
 std::int64_t goldIn(int coupon)
 {
     const ResultList* const contents = ObjectLT::GetResult(coupon);
@@ -239,7 +234,7 @@ void RedbagControllers::take(int product)
 void RedbagControllers::limitGold()
 {
     const RedPackLimit& limit = RedBagLT::getRedPacklimit();
-    count_gold->setMost(std::max<std::int64_t>(limit.MaxCount, std::min<std::int64_t>(limit.Limit, owned(objectCateID::GOLD))));
+    count_gold->setMost(std::max<std::int64_t>(limit.MaxCount, std::min<std::int64_t>(limit.Limit, playerMgr().GetGoodsCount(objectCateID::GOLD))));
 }
 
 int RedbagControllers::coupon() const
@@ -256,13 +251,13 @@ void RedbagControllers::showForm()
 {
     const RedPackLimit& limit = RedBagLT::getRedPacklimit();
     const bool isOwn = product_ == 0;
-    const std::int64_t items = owned(GoodsID::RedBagItem);
-    const std::int64_t vip = owned(objectCateID::VIP_LV);
+    const std::int64_t items = playerMgr().GetGoodsCount(GoodsID::RedBagItem);
+    const std::int64_t vip = playerMgr().GetGoodsCount(objectCateID::VIP_LV);
     panel_form->get<Label>("lab_sum").setText(functionCommon::convertkDecimalStyle(gold()));
     panel_form->get("panel_gold").setVisible(isOwn);
     panel_form->get("panel_need").setVisible(isOwn);
     panel_form->get<Label>("lab_own_gold")
-        .setText(textOf("redbag_lab_nave_coin", {{"money", functionCommon::convertkDecimalStyle(owned(objectCateID::GOLD))}}));
+        .setText(textOf("redbag_lab_nave_coin", {{"money", functionCommon::convertkDecimalStyle(playerMgr().GetGoodsCount(objectCateID::GOLD))}}));
     panel_form->get<Label>("lab_each")
         .setText(textOf("redbag_each", {{"num", functionCommon::convertkDecimalStyle(gold() / std::max<std::int64_t>(count_people->count(), 1))}}));
     auto& lab_items = panel_form->get<Label>("lab_items");
@@ -277,13 +272,13 @@ void RedbagControllers::showForm()
     applyStyle(*btn_world, channel_ == ChatType::COUNTRY_CHAT ? "button.green.small" : "button.slate.small");
     applyStyle(*btn_alliance, channel_ == ChatType::UNION_CHAT ? "button.green.small" : "button.slate.small");
     const RechargeProduct* const product = productOf(product_);
-    const bool mayGive = !isOwn || (vip >= limit.VipLimit && items > 0 && owned(objectCateID::GOLD) >= gold());
+    const bool mayGive = !isOwn || (vip >= limit.VipLimit && items > 0 && playerMgr().GetGoodsCount(objectCateID::GOLD) >= gold());
     btn_send->setEnabled(mayGive);
-    btn_send->setTitle(isOwn && vip < limit.VipLimit  ? textOf("redbag_world_error_tip_6")
-                       : isOwn && items == 0          ? textOf("redbag_no_enough")
-                       : isOwn || owned(coupon()) > 0 ? textOf("redbag_btn_sed_redbag")
-                       : product                      ? product->priceStr
-                                                      : std::string{});
+    btn_send->setTitle(isOwn && vip < limit.VipLimit                      ? textOf("redbag_world_error_tip_6")
+                       : isOwn && items == 0                              ? textOf("redbag_no_enough")
+                       : isOwn || playerMgr().GetGoodsCount(coupon()) > 0 ? textOf("redbag_btn_sed_redbag")
+                       : product                                          ? product->priceStr
+                                                                          : std::string{});
     functionCommon::setPrice(*btn_send, objectCateID::GOLD, isOwn && mayGive ? gold() : 0);
 }
 
@@ -299,7 +294,7 @@ void RedbagControllers::showCoupons()
     std::vector<Offer> offers;
     for (const RechargeProduct& product : rechargeMgr().GetRedBagRechargeList()) {
         const int coupon = functionCommon::getRedbagShuaxuan(product.id).value_or(0);
-        const std::int64_t count = owned(coupon);
+        const std::int64_t count = playerMgr().GetGoodsCount(coupon);
         offers.push_back({.id = product.id,
                           .name = DescriptionLT::GetName(coupon),
                           .goods = {{objectCateID::GOLD, goldIn(coupon)}},
@@ -317,7 +312,7 @@ void RedbagControllers::showCoupons()
 // A coupon that is still missing is bought; the bag goes out once it has been delivered.
 void RedbagControllers::send()
 {
-    if (product_ != 0 && owned(coupon()) == 0) {
+    if (product_ != 0 && playerMgr().GetGoodsCount(coupon()) == 0) {
         if (const RechargeProduct* const product = productOf(product_))
             rechargeMgr().Recharge(*product, [screen = NodeRef<RedbagControllers>(*this)] {
                 if (screen)
@@ -325,7 +320,7 @@ void RedbagControllers::send()
             });
         return;
     }
-    if (product_ == 0 && gold() > owned(objectCateID::GOLD))
+    if (product_ == 0 && gold() > playerMgr().GetGoodsCount(objectCateID::GOLD))
         return ErrHandle::PopGoToRecharge();
     giveOut();
 }

@@ -43,11 +43,6 @@ constexpr std::array phases{Phase{20ms, 7}, Phase{30ms, 6}, Phase{40ms, 5}, Phas
 constexpr int slowingSteps = 6 + 5 + 4 + 3 + 2 + 1;
 constexpr int patience = 15 * cellCount;  // steps, about five seconds
 
-std::int64_t ownCount(int object)
-{
-    return playerMgr().GetGoodsCount(object);
-}
-
 // Clockwise from the upper left.
 Vec2 placeOf(int cell)
 {
@@ -83,7 +78,7 @@ const ToDo lottery(
     todoCate::lottery, "roulette_title", "icon_bet",
     [] {
         const auto cost = rouletteMgr().getNeedResource(SpinKind::RouletteBase);
-        const std::int64_t spins = cost && cost->value() > 0 ? ownCount(int(cost->key())) / cost->value() : 0;
+        const std::int64_t spins = cost && cost->value() > 0 ? playerMgr().GetGoodsCount(int(cost->key())) / cost->value() : 0;
         return ToDo::State{int(std::min<std::int64_t>(spins, 99)), {}};
     },
     [] { gNavigationController->pushNew<RouletteController>(); });
@@ -158,8 +153,8 @@ void RouletteController::initData(bool isRefused)
 
 void RouletteController::refreshViewdata()
 {
-    lab_lucky_count->setText(functionCommon::convertNumberToK(double(ownCount(objectCateID::CHIP_COIN))));
-    lab_gold_count->setText(functionCommon::convertNumberToK(double(ownCount(objectCateID::GOLD))));
+    lab_lucky_count->setText(functionCommon::convertNumberToK(double(playerMgr().GetGoodsCount(objectCateID::CHIP_COIN))));
+    lab_gold_count->setText(functionCommon::convertNumberToK(double(playerMgr().GetGoodsCount(objectCateID::GOLD))));
     const auto* const data = rouletteMgr().getRouletteData();
     get("panel_wheel").setVisible(data != nullptr);
     if (!data)
@@ -177,9 +172,9 @@ void RouletteController::refreshViewdata()
     functionCommon::setPrice(*btn_lucky_ten, objectCateID::CHIP_COIN, 10 * coins);
     functionCommon::setPrice(*btn_gold, objectCateID::GOLD, gold);
     const bool maySpin = !isRunning() && !data->rewardflag();
-    btn_lucky->setEnabled(maySpin && ownCount(objectCateID::CHIP_COIN) >= coins);
-    btn_lucky_ten->setEnabled(maySpin && ownCount(objectCateID::CHIP_COIN) >= 10 * coins);
-    btn_gold->setEnabled(maySpin && ownCount(objectCateID::GOLD) >= gold);
+    btn_lucky->setEnabled(maySpin && playerMgr().GetGoodsCount(objectCateID::CHIP_COIN) >= coins);
+    btn_lucky_ten->setEnabled(maySpin && playerMgr().GetGoodsCount(objectCateID::CHIP_COIN) >= 10 * coins);
+    btn_gold->setEnabled(maySpin && playerMgr().GetGoodsCount(objectCateID::GOLD) >= gold);
     if (maySpin)
         setSelectItem(data->index());
 }
@@ -320,9 +315,11 @@ std::vector<Offer> LuckyViewController::offers() const
             {.id = coins,
              .name = DescriptionLT::GetName(coins),
              .goods = {{coins, 1}},
-             .left = textOf("troop_lab_own", {{"value", functionCommon::convertkDecimalStyle(ownCount(coins))}}),
+             .left = textOf("troop_lab_own", {{"value", functionCommon::convertkDecimalStyle(playerMgr().GetGoodsCount(coins))}}),
              .act = textOf("items_lab_use"),
-             .isOpen = ownCount(coins) > 0,
-             .buy = [coins] { useSome(coins, ownCount(coins), [coins](std::int64_t count) { itemCenter().UseItem(coins, 0, count); }); }});
+             .isOpen = playerMgr().GetGoodsCount(coins) > 0,
+             .buy = [coins] {
+                 useSome(coins, playerMgr().GetGoodsCount(coins), [coins](std::int64_t count) { itemCenter().UseItem(coins, 0, count); });
+             }});
     return packages;
 }

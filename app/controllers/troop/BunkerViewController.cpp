@@ -61,11 +61,6 @@ constexpr std::array<std::pair<int, std::string_view>, 5> resources{
      {objectCateID::SILVER, "silver"}}};
 
 // Whole ones: stores hold parts, too, and nobody can pay with these.
-std::int64_t owned(int object)
-{
-    return static_cast<std::int64_t>(itemMgr().ownedCount({object, 0}));
-}
-
 int priceInGoods()
 {
     return BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, ownCity().GetBuildingLevel(Build_Cate::Build_Bunker).lv);
@@ -250,7 +245,7 @@ void BunkerViewController::choose(int troop)
 void BunkerViewController::hide(int offer)
 {
     if (offer != paidInGoods) {
-        if (owned(objectCateID::GOLD) < BuildLT::GetBunkerProtectInfo(offer)->Cond.value(objectCateID::GOLD))
+        if (itemMgr().wholeCount(objectCateID::GOLD) < BuildLT::GetBunkerProtectInfo(offer)->Cond.value(objectCateID::GOLD))
             return ErrHandle::PopGoToRecharge();
         return send(offer, {});
     }
@@ -294,15 +289,15 @@ BunkerResourcesController::BunkerResourcesController(std::int64_t price, std::fu
     for (const auto& [resource, name] : resources) {
         auto& chooser = get<CountChooser>("slider_" + std::string(name));
         chooser.setRule(CountRule::HalfUp);
-        chooser.setMost(std::min(price, owned(resource)));
+        chooser.setMost(std::min(price, itemMgr().wholeCount(resource)));
         keep(playerMgr().addObjectIDEventListener(resource, 0, [this, &chooser, changed = resource] {
-            chooser.setMost(std::min(price_, owned(changed)));
+            chooser.setMost(std::min(price_, itemMgr().wholeCount(changed)));
             refresh();
         }));
         chooser.setLimit([this, &chooser] { return price_ - sum() + chooser.count(); });
         keep(chooser.changed().connect([this](std::int64_t) { refresh(); }));
         choosers_.emplace_back(resource, &chooser);
-        stocks.emplace_back(owned(resource), resource);
+        stocks.emplace_back(itemMgr().wholeCount(resource), resource);
     }
     std::ranges::sort(stocks, std::greater{});
     std::int64_t left = price;
@@ -336,6 +331,6 @@ void BunkerResourcesController::refresh()
     for (std::size_t i = 0; i < choosers_.size(); ++i)
         get<Label>("lab_" + std::string(resources[i].second) + "_help")
             .setText(functionCommon::convertkDecimalStyle(choosers_[i].second->count()) + " / " +
-                     functionCommon::convertNumberWithUnit(double(owned(resources[i].first))));
+                     functionCommon::convertNumberWithUnit(double(itemMgr().wholeCount(resources[i].first))));
     get<Button>("btn_help").setEnabled(sum() == price_);
 }

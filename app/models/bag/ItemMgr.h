@@ -60,6 +60,7 @@ public:
     std::vector<OwnedItem> GetInstances(int objectId) const;
     std::vector<OwnedItem> GetItemsByCateID(int cate) const;
     double ownedCount(ObjectId object) const override;
+    std::int64_t wholeCount(int objectId) const { return static_cast<std::int64_t>(ownedCount({objectId, 0})); }  // as many as can be given away
 
     // A negative count takes away. What is not held yet comes into being with a count above 0, and goes with exactly 0.
     void AddItem(ObjectId object, double count, TimeInfoPtr timeInfo = {});

@@ -106,7 +106,7 @@ std::string useTitle(int item)
 
 NodeRef<> useSome(int item, std::int64_t most, std::function<void(std::int64_t)> send, Needed needed)
 {
-    const auto owned = std::int64_t(itemMgr().ownedCount({item, 0}));
+    const std::int64_t owned = itemMgr().wholeCount(item);
     most = std::min(most, owned);
     if (most < 1)
         return {};

@@ -26,11 +26,6 @@ const ListedScreens prop{[](ScreenList& list) {
     list.add<PropWindow>("PropWindow", [] { return std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL}); });
 }};
 
-std::int64_t ownedCount(int item)
-{
-    return std::int64_t(itemMgr().ownedCount({item, 0}));
-}
-
 // Of all pieces that don't keep.
 TimeInfoPtr shortestTime(int item)
 {
@@ -67,7 +62,7 @@ PropWindow::PropWindow(Param param) : WindowBase(param.title.empty() ? textOf("b
 
 void PropWindow::refresh()
 {
-    const std::int64_t owned = ownedCount(param_.item);
+    const std::int64_t owned = itemMgr().wholeCount(param_.item);
     if (owned == 0 && perishes_)  // the last one is gone, and none is for sale
         return closeWindow();
     perishes_ = shortestTime(param_.item) != nullptr;
@@ -99,7 +94,7 @@ void PropWindow::showTime()
 void PropWindow::act()
 {
     const Param param = param_;
-    const bool isOwned = ownedCount(param.item) > 0;
+    const bool isOwned = itemMgr().wholeCount(param.item) > 0;
     if (!isOwned && !param.buyAndUse) {  // what was bought can be used here at once
         WaitingView::startWaiting();
         return shopMgr().BuyInShop(objectCateID::SHOP_ITEM, offer_.shopID, 1);

@@ -46,8 +46,8 @@ ResourceUseLayer::ResourceUseLayer(Param param) : WindowBase(verbOf(param)), par
 // The goods may go, or the gold for them, while somebody still chooses.
 void ResourceUseLayer::refreshMost()
 {
-    const auto left = param_.isUse ? std::int64_t(itemMgr().ownedCount({param_.id, 0}))
-                                   : playerMgr().GetGoodsCount(param_.currency) / std::max<std::int64_t>(1, param_.price);
+    const std::int64_t left =
+        param_.isUse ? itemMgr().wholeCount(param_.id) : playerMgr().GetGoodsCount(param_.currency) / std::max<std::int64_t>(1, param_.price);
     const std::int64_t most = std::min({param_.maxNum, left, param_.needed ? param_.needed() : param_.maxNum});
     if (most < 1)
         return closeWindow();
