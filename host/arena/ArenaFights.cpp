@@ -19,7 +19,7 @@
 #include "host/core/Due.h"
 #include "host/core/DueKinds.h"
 #include "host/core/Feature.h"
-#include "host/equip/Equipment.h"
+#include "host/hero/Fighters.h"
 #include "host/hero/Heroes.h"
 #include "host/login/Accounts.h"
 #include "host/player/Players.h"
@@ -52,19 +52,8 @@ void describeSide(const Request& request, PlayerId fighter, const arena::Team& t
 
 arena::Team attackers(const Request& request, const tutorial::ArenaBattlePB& wish, int& err)
 {
-    arena::Team team;
-    for (const auto& id : wish.heroid()) {
-        const auto hero = heroes::find(request, toObjectId(id));
-        const bool isTwice = std::ranges::any_of(team, [&](const auto& other) { return other.heroid().objectid() == id.objectid(); });
-        if (!hero || isTwice)
-            err = ErrDefine::Err_Not_Hero;
-        else if (hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead)
-            err = ErrDefine::Err_HeroIsNotIdle;
-        else
-            equipment::describe(request, *hero, team.emplace_back());
-    }
-    if (team.empty() || team.size() > TrialsLogic::mostHeroes)
-        err = ErrDefine::Err_Not_Hero;
+    const auto heroes = heroes::fighters(request, wish.heroid(), err);
+    arena::Team team{heroes.herolist().begin(), heroes.herolist().end()};
     sortForStage(team);
     return team;
 }

@@ -11,7 +11,7 @@
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
-#include "host/equip/Equipment.h"
+#include "host/hero/Fighters.h"
 #include "host/hero/Heroes.h"
 #include "host/task/Deeds.h"
 #include "host/trials/HeroZones.h"
@@ -112,25 +112,6 @@ bool mayFight(const Request& request, const PVEZoneRow& row, const HeroZone& zon
     return heroZones::isOpen(request, row.ZoneID) && (row.AgainAttack || zone.wins == 0);
 }
 
-tutorial::HeroDetailListPB chosen(const Request& request, const tutorial::HeroFormationsPB& team, int& err)
-{
-    tutorial::HeroDetailListPB heroes;
-    for (const auto& id : team.heroid()) {
-        const auto hero = heroes::find(request, toObjectId(id));
-        const bool isTwice =
-            std::ranges::any_of(heroes.herolist(), [&](const tutorial::HeroDetailPB& other) { return other.heroid().objectid() == id.objectid(); });
-        if (!hero || isTwice)
-            err = ErrDefine::Err_Not_Hero;
-        else if (hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead)
-            err = ErrDefine::Err_HeroIsNotIdle;
-        else
-            equipment::describe(request, *hero, *heroes.add_herolist());
-    }
-    if (heroes.herolist().empty() || std::size_t(heroes.herolist_size()) > TrialsLogic::mostHeroes)
-        err = ErrDefine::Err_Not_Hero;
-    return heroes;
-}
-
 void begin(Request& request, const tutorial::RequestPVEBattlePB& wish)
 {
     const int id = wish.pvebattle().zoneid();
@@ -145,7 +126,7 @@ void begin(Request& request, const tutorial::RequestPVEBattlePB& wish)
     if (heroZones::triesLeft(id, zone) == 0)
         refuse(ErrDefine::Err_No_Tries);
     int err = ErrDefine::Err_None;
-    const auto heroes = chosen(request, wish.heroformations(), err);
+    const auto heroes = heroes::fighters(request, wish.heroformations().heroid(), err);
     if (err)
         refuse(err);
     if (const auto open = findFight(request); open && open->answer.empty())

@@ -112,7 +112,6 @@ void BuildDamageController::refresh()
     if (!item)
         return;
     showBuilding(building_.ObjectID, item->lv());
-    showLevel(textOf("prison_lv", {{"lv", item->lv()}}));
     const auto lines = BuildingFacts::damageLines(building_);
     if (lines.empty())
         showDescription(lossOf(building_.ObjectID).empty() ? "" : textOf(lossOf(building_.ObjectID)));

@@ -30,7 +30,6 @@ void BuildingBuildViewController::showJob()
     const BuildingItem* const old = ownCity().GetBuilding(plan_.old);
     const int lv = std::max(old ? old->lv() : 1, 1);
     showBuilding(plan_.kind, lv, lv);
-    showLevel(textOf("prison_lv", {{"lv", lv}}));
     if (const auto lines = gains(); !lines.empty())
         showGains(lines, {}, nullptr);
     else

@@ -77,7 +77,6 @@ void BuildingDetailController::refreshBuildingData()
     if (!item)
         return;
     showBuilding(building_.ObjectID, item->lv());
-    showLevel(textOf("prison_lv", {{"lv", item->lv()}}));
     auto lines = BuildingFacts::detailLines(building_);
     if (building_.ObjectID == Build_Altar)
         lines.push_back(blessing());

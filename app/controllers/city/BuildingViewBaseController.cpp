@@ -1,5 +1,6 @@
 #include "app/controllers/city/BuildingViewBaseController.h"
 
+#include "app/config/Text.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/util/NumberTexts.h"
@@ -23,6 +24,7 @@ BuildingViewBaseController::BuildingViewBaseController()
 void BuildingViewBaseController::showBuilding(int kind, int lv, int next)
 {
     place_->show(kind, lv, next);
+    showLevel(textOf("prison_lv", {{"lv", lv}}));
 }
 
 void BuildingViewBaseController::showLevel(const std::string& level, const std::string& next)

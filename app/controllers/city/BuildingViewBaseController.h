@@ -20,8 +20,8 @@ public:
     BuildingViewBaseController();
 
 protected:
-    void showBuilding(int kind, int lv, int next = 0);  // next: in the light of the level that it leads to
-    void showLevel(const std::string& level, const std::string& next = {});  // with the one that it leads to
+    void showBuilding(int kind, int lv, int next = 0);  // with its level; next: in the light of the one that it leads to
+    void showLevel(const std::string& level, const std::string& next = {});  // in other words, or with the one that it leads to
     // The description: a text, lines with the values of now and of then, or what a new level changes, opens and gives.
     void showDescription(const std::string& text);
     void showFacts(const std::vector<BuildingFacts::Line>& lines);

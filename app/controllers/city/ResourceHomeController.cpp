@@ -114,7 +114,6 @@ void ResourceHomeController::refreshResource()
         return;
     const int kind = building_.ObjectID;
     showBuilding(kind, item->lv());
-    showLevel(textOf("prison_lv", {{"lv", item->lv()}}));
     auto lines = BuildingFacts::homeLines(building_);
     shareRoom(*listview, lines.size());
     listview->show<BuildingFactRow>(std::move(lines));

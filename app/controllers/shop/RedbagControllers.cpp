@@ -96,6 +96,15 @@ const ListedScreens redbag{[](ScreenList& list) {
     list.add<RedBagGetLayer>("RedBagGetLayer", [] { return std::make_unique<RedBagGetLayer>(exampleBag(), 0); });
 }};
 
+RecordsWindow::Record recordOf(const tutorial::RedPackShareDataPB& share)
+{
+    return {.name = functionCommon::KillSign(share.namestr()),
+            .about = functionCommon::convertToDataByTimeStr(share.time(), functionCommon::DateForm::Moment),
+            .count = share.money(),
+            .picture = "icon_gold",
+            .isMarked = share.isluck()};
+}
+
 RecordsWindow::Page recordsOf(const tutorial::RedPackPB& taken)
 {
     RecordsWindow::Page page{
@@ -105,11 +114,7 @@ RecordsWindow::Page recordsOf(const tutorial::RedPackPB& taken)
         .picture = "icon_gold",
         .note = taken.data().empty() ? std::string{} : textOf("redbag_taken_count", {{"all", taken.data_size()}, {"value", taken.luckcount()}})};
     for (const auto& share : taken.data())
-        page.records.push_back({.name = functionCommon::KillSign(share.namestr()),
-                                .about = functionCommon::convertToDataByTimeStr(share.time(), functionCommon::DateForm::Moment),
-                                .count = share.money(),
-                                .picture = "icon_gold",
-                                .isMarked = share.isluck()});
+        page.records.push_back(recordOf(share));
     return page;
 }
 
@@ -374,10 +379,6 @@ void openRedBagInfo(const tutorial::RedPackDataPB& bag)
                              .note = textOf("redbag_title_6", {{"value", bag.totlecount() - bag.remcount()}, {"all", bag.totlecount()}})};
     for (const auto& share : bag.data())
         if (share.isget())
-            page.records.push_back({.name = functionCommon::KillSign(share.namestr()),
-                                    .about = functionCommon::convertToDataByTimeStr(share.time(), functionCommon::DateForm::Moment),
-                                    .count = share.money(),
-                                    .picture = "icon_gold",
-                                    .isMarked = share.isluck()});
+            page.records.push_back(recordOf(share));
     openWindow<RecordsWindow>(textOf("redbag_title_8", {{"name", functionCommon::KillSign(bag.namestr())}}), std::vector{std::move(page)});
 }
