@@ -107,6 +107,8 @@ private:
     void missingPicture(const Frame& frame, const Rect& area, const Paint& paint);
     void turningSign(const Frame& sign, const Rect& area, Paint paint);
     void flush();
+    void upload();
+    void useProgram(const Batch& batch);
     void redrawStencil();
     void drawStencilShape(const Stencil& stencil);
 

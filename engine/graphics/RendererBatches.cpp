@@ -135,13 +135,38 @@ void Renderer::flush()
 {
     if (open_ == 0)
         return;
+    upload();
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glActiveTexture(GL_TEXTURE0);
+    int first = 0;
+    for (std::size_t i = 0; i < open_; ++i) {
+        const Batch& batch = batches_[i];
+        useProgram(batch);
+        for (std::size_t unit = batch.textures.size(); unit-- > 0;) {
+            glActiveTexture(unsigned(GL_TEXTURE0 + unit));
+            glBindTexture(GL_TEXTURE_2D, batch.textures[unit]->id());
+        }
+        const auto quads = int(batch.corners.size() / 4);
+        glDrawElementsBaseVertex(GL_TRIANGLES, quads * 6, GL_UNSIGNED_INT, nullptr, first);
+        first += quads * 4;
+        ++counting_.drawCalls;
+        counting_.quads += quads;
+    }
+    open_ = 0;
+}
+
+// All corners go to the graphics card together, and the order in which triangles use them when a batch is larger than any before.
+void Renderer::upload()
+{
     std::size_t corners = 0;
     std::size_t largest = 0;
     for (std::size_t i = 0; i < open_; ++i) {
         corners += batches_[i].corners.size();
         largest = std::max(largest, batches_[i].corners.size());
     }
-
     glBindVertexArray(vertexArray_);
     if (largest / 4 > indexedQuads_) {
         indexedQuads_ = std::max<std::size_t>(2048, largest / 2);
@@ -160,34 +185,18 @@ void Renderer::flush()
         glBufferSubData(GL_ARRAY_BUFFER, GLintptr(offset), GLsizeiptr(size), batches_[i].corners.data());
         offset += size;
     }
+}
 
-    glDisable(GL_DEPTH_TEST);
-    glDisable(GL_CULL_FACE);
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glActiveTexture(GL_TEXTURE0);
-    int first = 0;
-    for (std::size_t i = 0; i < open_; ++i) {
-        const Batch& batch = batches_[i];
-        if (drawingStencil_)
-            programs_->use(Programs::Kind::Stencil, view_.size);
-        else if (batch.state.shader && batch.state.frame)
-            programs_->use(*batch.state.shader, *batch.state.frame, pages_, view_.size);
-        else if (batch.textures.size() > 1)
-            programs_->use(Programs::Kind::TwoPages, view_.size);
-        else
-            programs_->use(batch.state.grey ? Programs::Kind::Grey : Programs::Kind::Plain, view_.size);
-        for (std::size_t unit = batch.textures.size(); unit-- > 0;) {
-            glActiveTexture(unsigned(GL_TEXTURE0 + unit));
-            glBindTexture(GL_TEXTURE_2D, batch.textures[unit]->id());
-        }
-        const auto quads = int(batch.corners.size() / 4);
-        glDrawElementsBaseVertex(GL_TRIANGLES, quads * 6, GL_UNSIGNED_INT, nullptr, first);
-        first += quads * 4;
-        ++counting_.drawCalls;
-        counting_.quads += quads;
-    }
-    open_ = 0;
+void Renderer::useProgram(const Batch& batch)
+{
+    if (drawingStencil_)
+        programs_->use(Programs::Kind::Stencil, view_.size);
+    else if (batch.state.shader && batch.state.frame)
+        programs_->use(*batch.state.shader, *batch.state.frame, pages_, view_.size);
+    else if (batch.textures.size() > 1)
+        programs_->use(Programs::Kind::TwoPages, view_.size);
+    else
+        programs_->use(batch.state.grey ? Programs::Kind::Grey : Programs::Kind::Plain, view_.size);
 }
 
 }  // namespace engine

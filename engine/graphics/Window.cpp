@@ -462,22 +462,17 @@ void Window::handle(const SDL_Event& event, Screen& screen)
         setHidden(true);
         break;
     case SDL_APP_DIDENTERFOREGROUND: setHidden(false); break;
-    case SDL_MOUSEBUTTONDOWN: {
-        const Vec2 point = toDesign(float(event.button.x), float(event.button.y));
-        const Vec2 met = inColumn(point);
-        if (event.button.button == SDL_BUTTON_LEFT) {
-            besideColumn_ = point - met;
-            input.touchBegan(mouse, met, pixelsPerPoint() / view_.scale());
-            followTyping(input);  // the field that is left may be chosen again before this is next asked
-        } else if (event.button.button == SDL_BUTTON_MIDDLE) {
-            pasteSelection(input, met);
-        } else if (event.button.button == SDL_BUTTON_RIGHT) {
-            input.clickedRight(met);
-        } else if (event.button.button == SDL_BUTTON_X1) {  // a browser's "back"
-            input.back();
-        }
-        break;
+    case SDL_FINGERDOWN: input.touchBegan(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
+    case SDL_FINGERMOTION: input.touchMoved(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
+    case SDL_FINGERUP: input.touchEnded(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
+    default: handleMouse(event, input); handleKeys(event, input);
     }
+}
+
+void Window::handleMouse(const SDL_Event& event, Input& input)
+{
+    switch (event.type) {
+    case SDL_MOUSEBUTTONDOWN: pressButton(event.button, input); break;
     case SDL_MOUSEMOTION:
         if (event.motion.state & SDL_BUTTON_LMASK)
             input.touchMoved(mouse, mousePlace(float(event.motion.x), float(event.motion.y)));
@@ -499,9 +494,30 @@ void Window::handle(const SDL_Event& event, Screen& screen)
             input.wheelTurned(point, event.wheel.preciseY);
         break;
     }
-    case SDL_FINGERDOWN: input.touchBegan(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
-    case SDL_FINGERMOTION: input.touchMoved(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
-    case SDL_FINGERUP: input.touchEnded(finger(), fingerPlace(event.tfinger.x, event.tfinger.y)); break;
+    default: break;
+    }
+}
+
+void Window::pressButton(const SDL_MouseButtonEvent& press, Input& input)
+{
+    const Vec2 point = toDesign(float(press.x), float(press.y));
+    const Vec2 met = inColumn(point);
+    switch (press.button) {
+    case SDL_BUTTON_LEFT:
+        besideColumn_ = point - met;
+        input.touchBegan(mouse, met, pixelsPerPoint() / view_.scale());
+        followTyping(input);  // the field that is left may be chosen again before this is next asked
+        break;
+    case SDL_BUTTON_MIDDLE: pasteSelection(input, met); break;
+    case SDL_BUTTON_RIGHT: input.clickedRight(met); break;
+    case SDL_BUTTON_X1: input.back(); break;  // as in a browser
+    default: break;
+    }
+}
+
+void Window::handleKeys(const SDL_Event& event, Input& input)
+{
+    switch (event.type) {
     case SDL_TEXTINPUT:
         if (!givesOrder_ && !isLeft_)  // some input methods bring the word that was taken over already
             input.typed(event.text.text);

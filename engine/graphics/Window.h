@@ -10,6 +10,7 @@
 #include <string>
 #include <utility>
 
+struct SDL_MouseButtonEvent;
 union SDL_Event;
 
 namespace engine {
@@ -70,6 +71,9 @@ private:
     void followTyping(Input& input);
     Vec2 fingerPlace(float x, float y) const;  // from parts of the window
     void handle(const SDL_Event& event, Screen& screen);
+    void handleMouse(const SDL_Event& event, Input& input);
+    void pressButton(const SDL_MouseButtonEvent& press, Input& input);
+    void handleKeys(const SDL_Event& event, Input& input);
     void changed(Screen& screen, unsigned how);
     void setHidden(bool hidden);
     void fillDisplay();  // or no longer

@@ -396,6 +396,24 @@ void ShapedText::cutToFit()
 void ShapedText::placeLines()
 {
     const TextStyle& style = request_.style;
+    const bool rightToLeft = measureLines();
+    size.height = float(lines) * style.size + float(lines - 1) * style.lineGap;
+    for (int i = 0; i < lines; ++i) {
+        Line& line = lines_[std::size_t(i)];
+        const float room = size.width - line.width;
+        switch (style.align) {
+        case Align::Start: line.left = rightToLeft ? room : 0; break;
+        case Align::Middle: line.left = std::floor(room / 2); break;
+        case Align::End: line.left = rightToLeft ? 0 : room; break;
+        }
+        line.bottom = size.height - float(i) * (style.size + style.lineGap) - style.size;
+        line.painted = paintedArea(i);
+    }
+}
+
+// Whether the text is read from the right.
+bool ShapedText::measureLines()
+{
     PangoLayout* layout = shape_->layout.get();
     lines = std::max(1, pango_layout_get_line_count(layout));
     bool rightToLeft = request_.rightToLeft;
@@ -412,42 +430,36 @@ void ShapedText::placeLines()
             rightToLeft = line->resolved_dir == PANGO_DIRECTION_RTL;
     }
     size.width = std::ceil(size.width - 0.01f);
-    size.height = float(lines) * style.size + float(lines - 1) * style.lineGap;
+    return rightToLeft;
+}
 
-    for (int i = 0; i < lines; ++i) {
-        Line& line = lines_[std::size_t(i)];
-        const float room = size.width - line.width;
-        switch (style.align) {
-        case Align::Start: line.left = rightToLeft ? room : 0; break;
-        case Align::Middle: line.left = std::floor(room / 2); break;
-        case Align::End: line.left = rightToLeft ? 0 : room; break;
-        }
-        line.bottom = size.height - float(i) * (style.size + style.lineGap) - style.size;
-
-        PangoRectangle ink{};
-        pango_layout_line_get_extents(pango_layout_get_line_readonly(layout, i), &ink, nullptr);
-        if (ink.width == 0)
-            continue;
-        const FontMetrics& metrics = TextContext::get().metrics(style.font);
-        const float baseline = line.bottom + style.size * float(0.5 - (metrics.ascent - metrics.descent) / 2);
-        const float edge = style.outline + padding;
-        float left = line.left + float(ink.x) / PANGO_SCALE;
-        float right = left + float(ink.width) / PANGO_SCALE;
-        float top = baseline - float(ink.y) / PANGO_SCALE;
-        float bottom = top - float(ink.height) / PANGO_SCALE;
-        if (style.underline || style.strike) {
-            left = std::min(left, line.left);
-            right = std::max(right, line.left + line.width);
-            bottom = std::min(bottom, baseline - style.size * 0.2f);
-        }
-        left -= edge - std::min(0.0f, style.shadow.x);
-        right += edge + std::max(0.0f, style.shadow.x);
-        bottom -= edge - std::min(0.0f, style.shadow.y);
-        top += edge + std::max(0.0f, style.shadow.y);
-        left = std::floor(left);
-        bottom = std::floor(bottom);
-        line.painted = {left, bottom, std::ceil(right) - left, std::ceil(top) - bottom};
+Rect ShapedText::paintedArea(int index) const
+{
+    PangoRectangle ink{};
+    pango_layout_line_get_extents(pango_layout_get_line_readonly(shape_->layout.get(), index), &ink, nullptr);
+    if (ink.width == 0)
+        return {};
+    const TextStyle& style = request_.style;
+    const Line& line = lines_[std::size_t(index)];
+    const FontMetrics& metrics = TextContext::get().metrics(style.font);
+    const float baseline = line.bottom + style.size * float(0.5 - (metrics.ascent - metrics.descent) / 2);
+    const float edge = style.outline + padding;
+    float left = line.left + float(ink.x) / PANGO_SCALE;
+    float right = left + float(ink.width) / PANGO_SCALE;
+    float top = baseline - float(ink.y) / PANGO_SCALE;
+    float bottom = top - float(ink.height) / PANGO_SCALE;
+    if (style.underline || style.strike) {
+        left = std::min(left, line.left);
+        right = std::max(right, line.left + line.width);
+        bottom = std::min(bottom, baseline - style.size * 0.2f);
     }
+    left -= edge - std::min(0.0f, style.shadow.x);
+    right += edge + std::max(0.0f, style.shadow.x);
+    bottom -= edge - std::min(0.0f, style.shadow.y);
+    top += edge + std::max(0.0f, style.shadow.y);
+    left = std::floor(left);
+    bottom = std::floor(bottom);
+    return {left, bottom, std::ceil(right) - left, std::ceil(top) - bottom};
 }
 
 Vec2 ShapedText::cursorPlace(std::size_t byte) const
@@ -469,6 +481,15 @@ Vec2 ShapedText::cursorPlace(std::size_t byte) const
     pango_layout_iter_free(at);
     const Line& line = lines_[std::size_t(number)];
     return {line.left + float(mark.x - extents.x) / PANGO_SCALE, line.bottom};
+}
+
+static void setGradient(cairo_t* cairo, const TextStyle& style, double top)
+{
+    cairo_pattern_t* fill = cairo_pattern_create_linear(0, top + style.size * 0.15, 0, top + style.size * 0.9);
+    cairo_pattern_add_color_stop_rgb(fill, 0, style.color.r / 255.0, style.color.g / 255.0, style.color.b / 255.0);
+    cairo_pattern_add_color_stop_rgb(fill, 1, style.colorBottom.r / 255.0, style.colorBottom.g / 255.0, style.colorBottom.b / 255.0);
+    cairo_set_source(cairo, fill);
+    cairo_pattern_destroy(fill);
 }
 
 void ShapedText::paintLine(int index, float scale, int width, int height, std::uint32_t* pixels) const
@@ -517,13 +538,9 @@ void ShapedText::paintLine(int index, float scale, int width, int height, std::u
         cairo_stroke(cairo);
     }
     if (style.colorBottom.a != 0) {
-        cairo_pattern_t* fill = cairo_pattern_create_linear(0, y - baseline + style.size * 0.15, 0, y - baseline + style.size * 0.9);
-        cairo_pattern_add_color_stop_rgb(fill, 0, style.color.r / 255.0, style.color.g / 255.0, style.color.b / 255.0);
-        cairo_pattern_add_color_stop_rgb(fill, 1, style.colorBottom.r / 255.0, style.colorBottom.g / 255.0, style.colorBottom.b / 255.0);
         path(0, 0);
-        cairo_set_source(cairo, fill);
+        setGradient(cairo, style, y - baseline);
         cairo_fill(cairo);
-        cairo_pattern_destroy(fill);
     } else {
         setColor(cairo, request_.spans.empty() ? style.color : colorOf(request_.spans.front(), style));
         cairo_new_path(cairo);

@@ -48,6 +48,8 @@ private:
     void shape();
     void cutToFit();
     void placeLines();
+    bool measureLines();
+    Rect paintedArea(int line) const;
 
     TextRequest request_;
     std::unique_ptr<Shape> shape_;

@@ -75,20 +75,10 @@ void ListView::refresh()
     const std::size_t count = this->count();
     lengths_.resize(lines(), usualLength());  // what was known of rows out of view is the best guess: the end stays where it is
 
-    // An entry has seldom moved far, so the search goes outwards from where it was, and gives up in time.
-    const auto find = [&](const std::string& name, std::size_t near) {
-        for (std::size_t way = 0; way <= std::min(std::max(near, count), std::size_t(500)); ++way) {
-            if (near + way < count && source_->rowName(near + way) == name)
-                return near + way;
-            if (way > 0 && way <= near && near - way < count && source_->rowName(near - way) == name)
-                return near - way;
-        }
-        return npos;
-    };
     std::optional<std::pair<std::size_t, double>> anchor;
     std::size_t lastMove = 0;
     for (const Old& old : before) {
-        const std::size_t now = find(old.name, std::min(old.index + lastMove, count));
+        const std::size_t now = entryNamed(old.name, std::min(old.index + lastMove, count));
         if (now == npos)
             continue;
         lastMove = now - old.index;
@@ -102,7 +92,7 @@ void ListView::refresh()
 
     // Rows whose entry is still in view are filled in place; the others wait for new entries.
     for (Shown& shown : kept) {
-        const std::size_t now = find(shown.name, std::min(shown.index + lastMove, count));
+        const std::size_t now = entryNamed(shown.name, std::min(shown.index + lastMove, count));
         if (now == npos || source_->rowKind(now) != shown.kind) {
             putAway(shown);
             continue;
@@ -114,6 +104,19 @@ void ListView::refresh()
     fillShown(false);
     invalidateLayout();
     update();
+}
+
+// An entry has seldom moved far, so the search goes outwards from where it was, and gives up in time.
+std::size_t ListView::entryNamed(const std::string& name, std::size_t near) const
+{
+    const std::size_t count = this->count();
+    for (std::size_t way = 0; way <= std::min(std::max(near, count), std::size_t(500)); ++way) {
+        if (near + way < count && source_->rowName(near + way) == name)
+            return near + way;
+        if (way > 0 && way <= near && near - way < count && source_->rowName(near - way) == name)
+            return near - way;
+    }
+    return npos;
 }
 
 void ListView::refreshData()
@@ -294,9 +297,27 @@ bool ListView::fillView()
     shown_ = std::move(kept);
     const double anchorStart = anchor ? starts_[*anchor] : 0;
 
-    bool changed = false;
+    if (!fillLines(firstLine, lastLine))
+        return false;
+    if (guess_ <= 0) {
+        // The first row seen speaks for all that haven't been seen.
+        guess_ = lengths_[firstLine];
+        for (std::size_t line = lastLine; line < lengths_.size(); ++line)
+            lengths_[line] = guess_;
+    }
+    updateStarts(0);
+    if (anchor && offset > 0)
+        axis().shift(starts_[*anchor] - anchorStart);
+    return true;
+}
+
+// Whether any of them turns out longer or shorter than it was known to be.
+bool ListView::fillLines(std::size_t first, std::size_t last)
+{
+    const std::size_t count = this->count();
     const float breadth = cellBreadth();
-    for (std::size_t line = firstLine; line < lastLine; ++line) {
+    bool changed = false;
+    for (std::size_t line = first; line < last; ++line) {
         float length = 0;
         for (std::size_t index = line * std::size_t(columns_); index < std::min((line + 1) * std::size_t(columns_), count); ++index) {
             Node* node = row(index);
@@ -312,18 +333,7 @@ bool ListView::fillView()
             changed = true;
         }
     }
-    if (!changed)
-        return false;
-    if (guess_ <= 0) {
-        // The first row seen speaks for all that haven't been seen.
-        guess_ = lengths_[firstLine];
-        for (std::size_t line = lastLine; line < lengths_.size(); ++line)
-            lengths_[line] = guess_;
-    }
-    updateStarts(0);
-    if (anchor && offset > 0)
-        axis().shift(starts_[*anchor] - anchorStart);
-    return true;
+    return changed;
 }
 
 Node& ListView::showEntry(std::size_t index)

@@ -82,6 +82,8 @@ private:
     std::size_t lineAt(double offset) const;
     void update();
     bool fillView();
+    bool fillLines(std::size_t first, std::size_t last);
+    std::size_t entryNamed(const std::string& name, std::size_t near) const;
     void fillShown(bool isOnlyData);
     Node& showEntry(std::size_t index);
     void putAway(Shown& shown);

@@ -118,12 +118,13 @@ const Library cityLibrary{5, fillCityLibrary};
 
 HostCity::HostCity(const Request& request) : request_(request), records_(request.known<Records>()) {}
 
-HostCity::Records::Records(const Request& request)
+static std::vector<Building> readBuildings(const Request& request)
 {
     struct Jobs {
         std::int64_t job, slow;
     };
     constexpr std::size_t usual = 64;  // a grown city has fifty
+    std::vector<Building> buildings;
     buildings.reserve(usual);
     std::vector<Jobs> jobs;
     jobs.reserve(usual);
@@ -154,6 +155,11 @@ HostCity::Records::Records(const Request& request)
         if (buildings[i].job)
             buildings[i].jobEnd = buildings[i].job->info(request.now).endtime();
     }
+    return buildings;
+}
+
+HostCity::Records::Records(const Request& request) : buildings(readBuildings(request))
+{
     const auto remaining = [&](const std::optional<Due>& due) {
         return due ? std::chrono::ceil<std::chrono::seconds>(due->end - request.now).count() : 0;
     };

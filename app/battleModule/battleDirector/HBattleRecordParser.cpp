@@ -217,31 +217,36 @@ std::string HBattleRecordParser::ParseSingleRecord(const HRecordList& all, const
     return fmt::format("{}{}: {}", when, person(record.uid), describe(all, record));
 }
 
+static std::string entrance(const HRecordList& all, const RecFightPer& per)
+{
+    std::string text =
+        fmt::format("enters as {}, kind {}, {} HP, {} morale, [", per.oid, per.personCate, per.curHP, Utils::numberText(per.curMorale));
+    for (const auto& [key, value] : all.propertyVec(per))
+        text += fmt::format("{}={},", propertyLabel(key), Utils::numberText(value));
+    text += ']';
+    if (per.isTroop)
+        text += fmt::format(", {} of {} soldiers, led by {}", per.survivalCount, per.count, per.heroID);
+    return text;
+}
+
+std::string HBattleRecordParser::casting(const HRecordList& all, const HSingleRecord& record) const
+{
+    std::string text = fmt::format("{} {} [", label(skillLabels, record.skillCastValue.skillType), record.skillCastValue.skillID);
+    std::string_view separator;
+    for (const RecCastTarget& target : all.recCastTargetVec(record)) {
+        text.append(separator).append(castTarget(all, target));
+        separator = ",";
+    }
+    return text + ']';
+}
+
 std::string HBattleRecordParser::describe(const HRecordList& all, const HSingleRecord& record) const
 {
     switch (record.cate) {
-    case HA_FightPerInit: {
-        const RecFightPer& per = all.fightPer(record);
-        std::string text =
-            fmt::format("enters as {}, kind {}, {} HP, {} morale, [", per.oid, per.personCate, per.curHP, Utils::numberText(per.curMorale));
-        for (const auto& [key, value] : all.propertyVec(per))
-            text += fmt::format("{}={},", propertyLabel(key), Utils::numberText(value));
-        text += ']';
-        if (per.isTroop)
-            text += fmt::format(", {} of {} soldiers, led by {}", per.survivalCount, per.count, per.heroID);
-        return text;
-    }
+    case HA_FightPerInit: return entrance(all, all.fightPer(record));
     case HA_FightPerLeave: return fmt::format("{} leaves", record.iValue);
     case HA_NearestEnemyChange: return fmt::format("nearest enemy {}", record.iValue);
-    case HA_SkillCasting: {
-        std::string text = fmt::format("{} {} [", label(skillLabels, record.skillCastValue.skillType), record.skillCastValue.skillID);
-        std::string_view separator;
-        for (const RecCastTarget& target : all.recCastTargetVec(record)) {
-            text.append(separator).append(castTarget(all, target));
-            separator = ",";
-        }
-        return text + ']';
-    }
+    case HA_SkillCasting: return casting(all, record);
     case HA_InterruptCasting: return fmt::format("{} interrupted", record.iValue);
     case HA_SkillChannelling: return fmt::format("{} channelled", record.iValue);
     case HA_FinishChannelling: return fmt::format("{} no longer channelled", record.iValue);

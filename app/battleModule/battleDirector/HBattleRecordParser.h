@@ -20,6 +20,7 @@ private:
 
     std::string person(int uid) const;
     std::string castTarget(const HRecordList& all, const RecCastTarget& target) const;
+    std::string casting(const HRecordList& all, const HSingleRecord& record) const;
     std::string cell(const HSingleRecord::SkillCellTri& cell) const;
     std::string describe(const HRecordList& all, const HSingleRecord& record) const;
 

@@ -44,12 +44,18 @@ void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& ta
     }
 
     GetRealFrontRow();
+    reach(target);
+}
+
+void HFightSkillRangeRule::reach(const CellTarget& target)
+{
+    TargetList& reached = *reached_;
     const int f = frontRow_;
     const int d = facing_;
     switch (target.target) {
-    case CTC_SingleSelf: reached.fightPerVec.push_back(&caster); break;
-    case CTC_SelfRound3: reachRound(&caster, 3); break;
-    case CTC_SelfRound5: reachRound(&caster, 5); break;
+    case CTC_SingleSelf: reached.fightPerVec.push_back(caster_); break;
+    case CTC_SelfRound3: reachRound(caster_, 3); break;
+    case CTC_SelfRound5: reachRound(caster_, 5); break;
     case CTC_SingleNormal:
         if (HFightPer* single = singleNormal())
             reached.fightPerVec.push_back(single);
@@ -91,15 +97,7 @@ void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& ta
         reached.fightPerVec = front_;
         setRowBox(f, d > 0 ? HBATTLE_MAX_ROW_ALL : 1);
         break;
-    case CTC_PartyAll: {
-        const bool hasAttacker = std::any_of(fightPerVec_.begin(), fightPerVec_.end(), [](const HFightPer* per) { return per->isAttacker(); });
-        const auto& half = hasAttacker ? GridRows::HAtkArmy : GridRows::HDefArmy;
-        for (HFightPer* fightPer : fightPerVec_)
-            if (half.contains(row(*fightPer)))
-                reached.fightPerVec.push_back(fightPer);
-        setRowBox(half.first, half.last);
-        break;
-    }
+    case CTC_PartyAll: reachParty(); break;
     case CTC_All:
         reached.fightPerVec = fightPerVec_;
         setRowBox(1, HBATTLE_MAX_ROW_ALL);
@@ -142,6 +140,16 @@ void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& ta
         break;
     default: break;
     }
+}
+
+void HFightSkillRangeRule::reachParty()
+{
+    const bool hasAttacker = std::any_of(fightPerVec_.begin(), fightPerVec_.end(), [](const HFightPer* per) { return per->isAttacker(); });
+    const auto& half = hasAttacker ? GridRows::HAtkArmy : GridRows::HDefArmy;
+    for (HFightPer* fightPer : fightPerVec_)
+        if (half.contains(row(*fightPer)))
+            reached_->fightPerVec.push_back(fightPer);
+    setRowBox(half.first, half.last);
 }
 
 // The first row with anybody in it, looking the way the caster's side looks. Who has somebody at his back turns round,

@@ -31,6 +31,7 @@ private:
     Rows backPair() const;
     Rows middleBackFour() const;
 
+    void reach(const CellTarget& target);
     void take(const Rows& rows);
     void takeFrontAll();
     void takeRandom(int count);
@@ -38,6 +39,7 @@ private:
     void reachRow(const HFightPer* chosen);
     void reachLine(const HFightPer* chosen, const std::vector<HFightPer*>& among);
     void reachRound(const HFightPer* chosen, int size);
+    void reachParty();
     HFightPer* singleNormal();
     HFightPer* extreme(const std::vector<HFightPer*>& among, int extra, bool isHighest) const;
     HFightPer* drawOne(const std::vector<HFightPer*>& among);

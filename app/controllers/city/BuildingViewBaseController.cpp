@@ -1,7 +1,7 @@
 #include "app/controllers/city/BuildingViewBaseController.h"
 
-#include "app/config/Text.h"
 #include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/GameTip/GameTipController.h"

@@ -215,6 +215,47 @@ void marchTexts(const tutorial::Mail& letter, MailTexts& texts)
     }
 }
 
+// What somebody brings home, or is given.
+void gainTexts(const tutorial::Mail& letter, MailTexts& texts)
+{
+    switch (letter.messagetype()) {
+    case MessageType::MAIL_GATHER: {
+        const auto& point = letter.gatherdata().pos();
+        texts.subtitle = textOf("text_email_gather_title", {{"name", DescriptionLT::GetName(letter.gatherdata().blockid())}});
+        texts.content = textOf("text_email_gather_content", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()}});
+        break;
+    }
+    case MessageType::MAIL_GETGOLD_GIFT:
+        texts.subtitle = textOf("text_mail_getgold_title");
+        texts.content = textOf("text_mail_getgold_content", {{"lv", letter.getgoldgift().lv()}});
+        break;
+    case MessageType::MAIL_SEND_DEFAULT_ITEM: {
+        const std::string occasion = hasText("mail_send_item_title_" + letter.title()) ? letter.title() : "default";
+        texts.subtitle = textOf("mail_send_item_title_" + occasion);
+        texts.content = textOf("mail_send_item_desc_" + occasion);
+        break;
+    }
+    case MessageType::MAIL_HERO_TARVEN_EXPLORE_REWARD:
+        texts.title = texts.subtitle = textOf("mail_title_adventure_reward");
+        texts.content = textOf("mail_content_adventure_reward", {{"heroName", heroName(letter.heroexploreattachment().heroid(), {})}});
+        break;
+    default: break;
+    }
+}
+
+void throneTexts(const tutorial::Mail& letter, MailTexts& texts)
+{
+    if (letter.messagetype() == MessageType::MAIL_THRONE_TAX) {
+        texts.subtitle = textOf("throne_tax_mail_title");
+        texts.content = textOf(letter.thronetax().istax() ? "throne_tax_mail_content1" : "throne_tax_mail_content2",
+                               {{"name", playerName(letter.thronetax().otherid())}});
+        return;
+    }
+    const auto& medal = letter.thronemedalofhonor();
+    texts.subtitle = textOf("text_email_throne_title");
+    texts.content = textOf(medal.type() == "HONOR" ? "text_email_throne_honor_title" : "text_email_throne_attack_title", {{"value", medal.value()}});
+}
+
 // A captured hero is known to both sides by the letter's own words.
 void heroTexts(const tutorial::Mail& letter, MailTexts& texts)
 {
@@ -315,34 +356,16 @@ static MailTexts wordsOf(const tutorial::Mail& letter)
     case MessageType::MAIL_ALLIANCE_EVENT_MSG: allianceTexts(letter.alliancemessage(), texts); break;
     case MessageType::MAIL_ALLIANCE_DECLARE:
     case MessageType::MAIL_CANCEL_ALLIANCE_DECLARE: rallyTexts(letter, texts); break;
-    case MessageType::MAIL_GATHER: {
-        const auto& point = letter.gatherdata().pos();
-        texts.subtitle = textOf("text_email_gather_title", {{"name", DescriptionLT::GetName(letter.gatherdata().blockid())}});
-        texts.content = textOf("text_email_gather_content", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()}});
-        break;
-    }
+    case MessageType::MAIL_GATHER:
     case MessageType::MAIL_GETGOLD_GIFT:
-        texts.subtitle = textOf("text_mail_getgold_title");
-        texts.content = textOf("text_mail_getgold_content", {{"lv", letter.getgoldgift().lv()}});
-        break;
-    case MessageType::MAIL_SEND_DEFAULT_ITEM: {
-        const std::string occasion = hasText("mail_send_item_title_" + letter.title()) ? letter.title() : "default";
-        texts.subtitle = textOf("mail_send_item_title_" + occasion);
-        texts.content = textOf("mail_send_item_desc_" + occasion);
-        break;
-    }
+    case MessageType::MAIL_SEND_DEFAULT_ITEM:
+    case MessageType::MAIL_HERO_TARVEN_EXPLORE_REWARD: gainTexts(letter, texts); break;
     case MessageType::MAIL_THRONE_TAX:
-        texts.subtitle = textOf("throne_tax_mail_title");
-        texts.content = textOf(letter.thronetax().istax() ? "throne_tax_mail_content1" : "throne_tax_mail_content2",
-                               {{"name", playerName(letter.thronetax().otherid())}});
+    case MessageType::MAIL_THRONE_MEDAL_OF_HONOR: throneTexts(letter, texts); break;
+    case MessageType::MAIL_DIAMOND_RANK:
+        texts.subtitle = textOf("diamond_rank_title");
+        texts.content = rank >= 1 && rank <= 10 ? textOf("diamond_reward_title", {{"rank", rank}}) : textOf("diamond_no_reward_title");
         break;
-    case MessageType::MAIL_THRONE_MEDAL_OF_HONOR: {
-        const auto& medal = letter.thronemedalofhonor();
-        texts.subtitle = textOf("text_email_throne_title");
-        texts.content =
-            textOf(medal.type() == "HONOR" ? "text_email_throne_honor_title" : "text_email_throne_attack_title", {{"value", medal.value()}});
-        break;
-    }
     case MessageType::MAIL_RANSOM:
         texts.subtitle = textOf("text_email_extortion_title");
         texts.content = letter.ransom().status() == MailRules::ransomPaid
@@ -358,14 +381,6 @@ static MailTexts wordsOf(const tutorial::Mail& letter)
                                 {"aftername", change.newname()}});
         break;
     }
-    case MessageType::MAIL_HERO_TARVEN_EXPLORE_REWARD:
-        texts.title = texts.subtitle = textOf("mail_title_adventure_reward");
-        texts.content = textOf("mail_content_adventure_reward", {{"heroName", heroName(letter.heroexploreattachment().heroid(), {})}});
-        break;
-    case MessageType::MAIL_DIAMOND_RANK:
-        texts.subtitle = textOf("diamond_rank_title");
-        texts.content = rank >= 1 && rank <= 10 ? textOf("diamond_reward_title", {{"rank", rank}}) : textOf("diamond_no_reward_title");
-        break;
     default:
         heroTexts(letter, texts);
         if (texts.content.empty() && texts.subtitle.empty())

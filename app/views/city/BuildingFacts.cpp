@@ -121,6 +121,31 @@ std::vector<Line> homeLines(ObjectId building)
     return linesNow(building, Home, HomeWhenAny);
 }
 
+static Line lossLine(std::string name, double now, double whole, Form form = Form::Grouped)
+{
+    return {.name = std::move(name), .now = textOfNumber(now, form), .next = textOfNumber(whole, form)};
+}
+
+static std::vector<Line> fieldLosses(const BuildingItem& field)
+{
+    const ObjectId id = field.id();
+    const auto named = [&](std::string_view text) { return textOf(text, {{"name", DescriptionLT::GetName(id.ObjectID)}}); };
+    const auto farm = BuildingLogic::GetFarmInfo(*city(), id);
+    std::vector<Line> lines{lossLine(named("build_hours_produce"), field.isParalysed() ? 0 : double(farm.slowOutPut), double(farm.OutPut)),
+                            lossLine(named("build_total_produce"), double(farm.TotalOutPut), double(farm.OldtotalOutput))};
+    if (id.ObjectID == Build_Loggingfield && BuildingLogic::GetRace(*city()) == Race::Fairy) {
+        const auto wood = BuildingLogic::GetFieldWoodData(*city(), id.PrivateID);
+        lines.push_back(lossLine(textOf("hourly_fairy_wood_income"), field.isParalysed() ? 0 : double(wood.slowOutPut), double(wood.outPut)));
+        lines.push_back(lossLine(textOf("whole_fairy_wood_income"), double(wood.totalOutput), double(wood.oldtotalOutput)));
+    }
+    if (field.isParalysed())
+        return lines;
+    for (const Line& fact : homeLines(id))  // what the spell leaves alone
+        if (!fact.isYield && std::ranges::find(lines, fact.name, &Line::name) == lines.end())
+            lines.push_back(fact);
+    return lines;
+}
+
 static int defenceFrom(int barracks)
 {
     switch (barracks) {
@@ -131,78 +156,69 @@ static int defenceFrom(int barracks)
     }
 }
 
-// Fields yield less or nothing. Barracks and hospitals are missing from the sum of all. The altars lose what they give.
+// Barracks and hospitals are missing from the sum of all.
+static std::vector<Line> roomLosses(ObjectId building)
+{
+    const int kind = building.ObjectID;
+    const bool isBarrack = plainKind(kind) == Build_Barrack;
+    const int addition = isBarrack ? defenceFrom(kind) : TroopAndTrapHealth;
+    std::vector<Line> lines{lossLine(textOf(isBarrack ? "build_barrack_one" : "build_hospital_one"), 0, city()->GetMarchSizeSingle(building)),
+                            lossLine(textOf(isBarrack ? "build_barrack_all" : "build_hospital_all"), city()->GetMarchSize(kind),
+                                     city()->GetMarchSizeWithoutParalysis(kind))};
+    const double now = city()->GetPercentageNew(addition);
+    const double whole = city()->GetPercentage(addition);
+    if (whole != 0 && now != whole)
+        lines.push_back(lossLine(textOf(isBarrack ? "build_barrack_buff" : "build_hospital_buff"), now, whole, Form::Percent));
+    return lines;
+}
+
+static std::vector<Line> blessingLosses(const BuildingItem& altar)
+{
+    std::vector<Line> lines;
+    for (const int addition : {TroopAttack, TroopAndTrapDefense, TroopAndTrapHealth, MarchSpeed})
+        lines.push_back(
+            lossLine(DescriptionLT::GetName(addition), 0, BuildLT::GetExecuteBuff(altar.id().ObjectID, altar.lv()).value(addition), Form::Percent));
+    return lines;
+}
+
+static std::vector<Line> experienceLosses(const BuildingItem& altar)
+{
+    const int kind = altar.id().ObjectID;
+    const double kept = BuildLT::GetParalysisReduce(kind, altar.lv());
+    const double more = city()->additionPercentage(HeroExpAdd);
+    const double lost = city()->GetPercentage(HeroExpAdd) - city()->GetPercentageNew(HeroExpAdd);
+    const PairList* const reward = BuildLT::GetProductReward(kind, altar.lv());
+    const double inherited = BuildLT::GetInheritExp(kind, altar.lv());
+    const double made = reward ? reward->value(objectCateID::HERO_EXP) : 0;
+    std::vector<Line> lines;
+    const auto add = [&](const std::string& of, double now, double whole, Form form) {
+        lines.push_back(lossLine(textOf("hero_altar_title_" + of), now, whole, form));
+        lines.back().explanation = textOf("hero_altar_tips_" + of);
+    };
+    add("add", more, more + lost, Form::Percent);
+    add("obj", kept * inherited, inherited, Form::Percent);
+    add("get", std::floor(kept * made), made, Form::Grouped);
+    return lines;
+}
+
 std::vector<Line> damageLines(ObjectId building)
 {
     const BuildingItem* const item = city() ? city()->GetBuilding(building) : nullptr;
     if (!item)
         return {};
-    const int kind = building.ObjectID;
-    const auto line = [](std::string name, double now, double whole, Form form = Form::Grouped) {
-        return Line{.name = std::move(name), .now = textOfNumber(now, form), .next = textOfNumber(whole, form)};
-    };
-    const auto named = [&](std::string_view text) { return textOf(text, {{"name", DescriptionLT::GetName(kind)}}); };
-    std::vector<Line> lines;
-    switch (plainKind(kind)) {
+    switch (plainKind(building.ObjectID)) {
     case Build_Farm:
     case Build_Loggingfield:
     case Build_Quarry:
     case Build_Ore:
-    case Build_Villa: {
-        const auto farm = BuildingLogic::GetFarmInfo(*city(), building);
-        lines = {line(named("build_hours_produce"), item->isParalysed() ? 0 : double(farm.slowOutPut), double(farm.OutPut)),
-                 line(named("build_total_produce"), double(farm.TotalOutPut), double(farm.OldtotalOutput))};
-        if (kind == Build_Loggingfield && BuildingLogic::GetRace(*city()) == Race::Fairy) {
-            const auto wood = BuildingLogic::GetFieldWoodData(*city(), building.PrivateID);
-            lines.push_back(line(textOf("hourly_fairy_wood_income"), item->isParalysed() ? 0 : double(wood.slowOutPut), double(wood.outPut)));
-            lines.push_back(line(textOf("whole_fairy_wood_income"), double(wood.totalOutput), double(wood.oldtotalOutput)));
-        }
-        if (item->isParalysed())
-            break;
-        for (const Line& fact : homeLines(building))  // what the spell leaves alone
-            if (!fact.isYield && std::ranges::find(lines, fact.name, &Line::name) == lines.end())
-                lines.push_back(fact);
-        break;
-    }
-    case Build_Castle:  // it loads the carts of those who gather
-        lines = {line(textOf("march_load"), 1 - item->view().deBuff, 1, Form::Percent)};
-        break;
+    case Build_Villa: return fieldLosses(*item);
+    case Build_Castle: return {lossLine(textOf("march_load"), 1 - item->view().deBuff, 1, Form::Percent)};  // it loads the carts of those who gather
     case Build_Barrack:
-    case Build_Hospital: {
-        const bool isBarrack = plainKind(kind) == Build_Barrack;
-        const int addition = isBarrack ? defenceFrom(kind) : TroopAndTrapHealth;
-        lines = {line(textOf(isBarrack ? "build_barrack_one" : "build_hospital_one"), 0, city()->GetMarchSizeSingle(building)),
-                 line(textOf(isBarrack ? "build_barrack_all" : "build_hospital_all"), city()->GetMarchSize(kind),
-                      city()->GetMarchSizeWithoutParalysis(kind))};
-        const double now = city()->GetPercentageNew(addition);
-        const double whole = city()->GetPercentage(addition);
-        if (whole != 0 && now != whole)
-            lines.push_back(line(textOf(isBarrack ? "build_barrack_buff" : "build_hospital_buff"), now, whole, Form::Percent));
-        break;
+    case Build_Hospital: return roomLosses(building);
+    case Build_Altar: return blessingLosses(*item);
+    case Build_HeroExpAltar: return experienceLosses(*item);
+    default: return {};
     }
-    case Build_Altar:
-        for (const int addition : {TroopAttack, TroopAndTrapDefense, TroopAndTrapHealth, MarchSpeed})
-            lines.push_back(line(DescriptionLT::GetName(addition), 0, BuildLT::GetExecuteBuff(kind, item->lv()).value(addition), Form::Percent));
-        break;
-    case Build_HeroExpAltar: {
-        const double kept = BuildLT::GetParalysisReduce(kind, item->lv());
-        const auto add = [&](const std::string& of, double now, double whole, Form form) {
-            lines.push_back(line(textOf("hero_altar_title_" + of), now, whole, form));
-            lines.back().explanation = textOf("hero_altar_tips_" + of);
-        };
-        const double more = city()->additionPercentage(HeroExpAdd);
-        const double lost = city()->GetPercentage(HeroExpAdd) - city()->GetPercentageNew(HeroExpAdd);
-        const PairList* const reward = BuildLT::GetProductReward(kind, item->lv());
-        const double inherited = BuildLT::GetInheritExp(kind, item->lv());
-        const double made = reward ? reward->value(objectCateID::HERO_EXP) : 0;
-        add("add", more, more + lost, Form::Percent);
-        add("obj", kept * inherited, inherited, Form::Percent);
-        add("get", std::floor(kept * made), made, Form::Grouped);
-        break;
-    }
-    default: break;
-    }
-    return lines;
 }
 
 std::vector<Column> tableColumns(int kind)
