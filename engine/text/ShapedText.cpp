@@ -1,5 +1,7 @@
 #include "engine/text/ShapedText.h"
 
+#include "engine/text/TextContext.h"
+
 #include <pango/pangocairo.h>
 
 #include <algorithm>
@@ -15,112 +17,6 @@ namespace {
 constexpr std::string_view ellipsis = " ...";
 constexpr std::string_view leftToRight = "\u2066", leftToRightEnds = "\u2069", wordJoiner = "\u2060";  // all of one length
 constexpr float padding = 1;  // soft edges reach a little further than the outline itself
-
-// Families are tried from left to right, letter by letter. The region's own Chinese one, since marks after Latin letters
-// count as Latin, and would stand where another region puts them.
-const char* families(Font font, bool traditional)
-{
-    switch (font) {
-    case Font::Title:
-        return traditional ? "TeX Gyre Pagella,Noto Kufi Arabic,Noto Serif CJK TC,PT Serif,serif"
-                           : "TeX Gyre Pagella,Noto Kufi Arabic,Noto Serif CJK SC,PT Serif,serif";
-    case Font::Narrow:
-        return traditional ? "PT Sans Narrow,Noto Sans Arabic,Noto Sans CJK TC,sans" : "PT Sans Narrow,Noto Sans Arabic,Noto Sans CJK SC,sans";
-    case Font::Signs: return "Material Design Icons,Symbola,sans";
-    case Font::Text: break;
-    }
-    return traditional ? "PT Sans,Noto Sans Arabic,Noto Sans CJK TC,sans" : "PT Sans,Noto Sans Arabic,Noto Sans CJK SC,sans";
-}
-
-struct Unref {
-    void operator()(void* object) const { g_object_unref(object); }
-};
-template <class T>
-using Owned = std::unique_ptr<T, Unref>;
-
-struct FontMetrics {
-    double ascent = 0;
-    double descent = 0;
-};
-
-// A context a direction for all texts: making one takes longer than shaping a line, and a context that changes has all
-// its texts laid out anew.
-class TextContext {
-public:
-    static TextContext& get()
-    {
-        static TextContext context;
-        return context;
-    }
-
-    PangoContext* context(bool rightToLeft) { return contexts_[rightToLeft].get(); }
-
-    const PangoLanguage* language() const { return pango_context_get_language(contexts_[0].get()); }
-
-    PangoFontDescription* font(Font font) { return fonts_[std::size_t(font)]; }
-
-    // For a letter height of 1.
-    const FontMetrics& metrics(Font font) { return metrics_[std::size_t(font)]; }
-
-    void setLanguage(const char* tag)
-    {
-        for (const auto& context : contexts_)
-            pango_context_set_language(context.get(), pango_language_from_string(tag));
-        setFamilies(std::string_view(tag) == "zh-tw");
-        readMetrics();
-    }
-
-private:
-    TextContext()
-    {
-        cairo_font_options_t* options = cairo_font_options_create();
-        cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
-        cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_SLIGHT);
-        cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
-        for (const bool rightToLeft : {false, true}) {
-            PangoContext* context = pango_font_map_create_context(pango_cairo_font_map_get_default());
-            contexts_[rightToLeft].reset(context);
-            // Not the weak ones: with them the first letter decides in any case.
-            pango_context_set_base_dir(context, rightToLeft ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR);
-            pango_cairo_context_set_font_options(context, options);
-            pango_cairo_context_set_resolution(context, 72);
-        }
-        cairo_font_options_destroy(options);
-
-        for (std::size_t i = 0; i < std::size(fonts_); ++i) {
-            fonts_[i] = pango_font_description_new();
-            pango_font_description_set_weight(fonts_[i], Font(i) == Font::Signs ? PANGO_WEIGHT_NORMAL : PANGO_WEIGHT_BOLD);
-        }
-        setFamilies(false);
-        readMetrics();
-    }
-
-    void setFamilies(bool traditional)
-    {
-        for (std::size_t i = 0; i < std::size(fonts_); ++i)
-            pango_font_description_set_family_static(fonts_[i], families(Font(i), traditional));
-    }
-
-    void readMetrics()
-    {
-        // Of the first family alone: an Arabic word in an English line must not lift the line.
-        constexpr int size = 256;
-        for (std::size_t i = 0; i < std::size(fonts_); ++i) {
-            pango_font_description_set_absolute_size(fonts_[i], size * PANGO_SCALE);
-            const Owned<PangoFont> font(pango_context_load_font(contexts_[0].get(), fonts_[i]));
-            if (!font)
-                continue;
-            PangoFontMetrics* metrics = pango_font_get_metrics(font.get(), nullptr);
-            metrics_[i] = {double(pango_font_metrics_get_ascent(metrics)) / PANGO_SCALE / size,
-                           double(pango_font_metrics_get_descent(metrics)) / PANGO_SCALE / size};
-            pango_font_metrics_unref(metrics);
-        }
-    }
-
-    Owned<PangoContext> contexts_[2];
-    PangoFontDescription* fonts_[4] = {};
-    FontMetrics metrics_[4];
-};
 
 void setColor(cairo_t* cairo, Color color, double opacity = 1)
 {

@@ -10,8 +10,8 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/equip/Jewels.h"
 #include "app/controllers/hero/HeroEntries.h"
+#include "app/controllers/hero/HeroEntryCell.h"
 #include "app/controllers/hero/HeroWindows.h"
 #include "app/logic/hero/HeroLogic.h"
 #include "app/models/base/ErrHandle.h"
@@ -77,81 +77,6 @@ const ListedScreens heroPage{[](ScreenList& list) {
 const MakerOf<LeaderWish, UIViewController> leaderPage{[](const LeaderWish& wish) {
     return std::make_unique<HeroPage>(HeroLine::Leader, wish.hero);
 }};
-
-class HeroEntryCell : public Row {
-public:
-    explicit HeroEntryCell(std::string_view layout = "hero_entry") : Row(layout)
-    {
-        bindNodes(*this, {{"panel", panel},
-                          {"place", place},
-                          {"lab_name", lab_name},
-                          {"lab_text", lab_text},
-                          {"lab_note", lab_note},
-                          {"img_ready", img_ready},
-                          {"btn_call", btn_call},
-                          {"btn_adventure", btn_adventure}});
-        panel->onTap([this] {
-            if (open_)
-                open_();
-        });
-    }
-    static std::string rowId(const HeroEntry& entry) { return entry.id; }
-    void setData(const HeroEntry& entry)
-    {
-        open_ = entry.open;
-        panel->setVisible(!entry.call && !entry.adventure);
-        showAct(*btn_call, entry.call);
-        showAct(*btn_adventure, entry.adventure);
-        if (!panel->isVisible())
-            return;
-        const bool hasPicture = entry.cell.objectID.ObjectID != 0;
-        place->setVisible(hasPicture);
-        if (hasPicture) {
-            place->removeChildren();
-            auto& cell = heroEntries::addCell(*place, entry, place->width());
-            cell.setPlacement({.middleX = true, .middleY = true});
-            cell.setLvPanelVisible(false);
-            showJewels(cell, entry.cell.objectID, entry.owner);
-        }
-        for (Node* const text : {static_cast<Node*>(lab_name), static_cast<Node*>(lab_text), static_cast<Node*>(lab_note)}) {
-            Placement where = *text->placement();
-            where.left = hasPicture ? 84 : 16;
-            text->setPlacement(where);
-        }
-        lab_name->setText(entry.name);
-        lab_text->setText(entry.text);
-        lab_note->setText(entry.note);
-        img_ready->setVisible(entry.isReady);
-        panel->setName(entry.id);
-    }
-
-private:
-    static void showAct(Button& button, const std::optional<HeroEntry::Act>& act)
-    {
-        button.setVisible(act.has_value());
-        if (!act)
-            return;
-        button.setTitle(act->title);
-        button.setEnabled(static_cast<bool>(act->run));
-        button.onTap(act->run);
-    }
-
-    std::function<void()> open_;
-    Button* panel = nullptr;
-    Node* place = nullptr;
-    Label* lab_name = nullptr;
-    Label* lab_text = nullptr;
-    Label* lab_note = nullptr;
-    Node* img_ready = nullptr;
-    Button* btn_call = nullptr;
-    Button* btn_adventure = nullptr;
-};
-
-// What a skill of the trials does takes two lines.
-class HeroSkillCell final : public HeroEntryCell {
-public:
-    HeroSkillCell() : HeroEntryCell("hero_skill_entry") {}
-};
 
 struct Portrait {
     PveEquipCell::Cell cell;

@@ -7,19 +7,14 @@
 #include "app/constant/WholeDefineNotice.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/constant/globalcmd.h"
-#include "app/logic/general/TextRules.h"
 #include "app/logic/mail/MailRules.h"
-#include "app/logic/world/Tile.h"
-#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/event/ActivityMgr.h"
+#include "app/models/mail/MailNews.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
-#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/push/PushLogic.h"
 #include "engine/Preferences.h"
 #include "engine/base/LookUp.h"
 #include "engine/base/Scheduler.h"
@@ -36,119 +31,9 @@ using tutorial::MailList;
 
 constexpr int mostFailures = 3;
 constexpr int pageSize = 200;
-constexpr const char* screenOfLetters = "MailNewController";
 
 const StartRequest first{StartStep::Mail, [] { mailMgr().requestFirstPages(); }};
 const MainNews::Count unreadLetters{MainPart::Mail, [] { return MailLogic::GetNewSize(MailType::ALL_MAIL); }};
-
-std::string headlineOf(const tutorial::Mail& letter)
-{
-    const MailTexts texts = textsOf(letter);
-    return valueText(texts.title, texts.subtitle);
-}
-
-// A rally gathers for an hour at most.
-bool isOverByNow(const tutorial::Mail& rally)
-{
-    return activityMgr().serverTime() - functionCommon::convertToSecondByTimeStr(rally.sendtime()) > std::chrono::seconds{1h}.count();
-}
-
-// What strikes him, or ends without him: who is there hears of it at once, and whoever was away when he comes back.
-std::string newsIn(const tutorial::Mail& letter)
-{
-    const auto subject = [&] {
-        const MailTexts texts = textsOf(letter);
-        return texts.subtitle.empty() ? texts.title : texts.subtitle;
-    };
-    switch (letter.messagetype()) {
-    case MessageType::MAIL_BATTLE_RESULT: {
-        const auto& battle = letter.battleresult();
-        if (battle.definfo().id() != playerMgr().GetPlayerid())
-            return {};
-        const auto city = otherMgr().getCityPoint(playerMgr().GetPlayerid());
-        if (city && Tile{city->point} != Tile{battle.pos()})
-            return headlineOf(letter);
-        return textOf(battle.win() ? "mail_city_held" : "mail_city_plundered");
-    }
-    case MessageType::MAIL_ALLIANCE_DECLARE: return isOverByNow(letter) ? std::string{} : subject();
-    case MessageType::MAIL_ALLIANCE_EVENT_MSG: {
-        const int event = letter.alliancemessage().optype();
-        return event == OpType::opType_BeOut || event == OpType::opType_Dismiss_Alliance ? subject() : std::string{};
-    }
-    case MessageType::MAIL_THRONE_WAR:  // how it has ended, or what the king calls him
-        return letter.has_words() ? subject() : std::string{};
-    case MessageType::MAIL_RANSOM:  // the demand is told with the hero's name, also to whoever comes back
-        return letter.ransom().status() == MailRules::ransomPaid ? textOf("mail_ransomtip") : std::string{};
-    case MessageType::MAIL_TROOP_DEATH:
-    case MessageType::MAIL_HERO_BECAPTURED:
-    case MessageType::MAIL_HERO_DEATH:
-    case MessageType::MAIL_HERO_FLEE:
-    case MessageType::MAIL_INVESTIGATE_EARLYWAPEN: return subject();
-    default: return {};
-    }
-}
-
-// How it went for friends who fought side by side: most of them have seen nothing of it.
-std::string sharedBattleIn(const tutorial::Mail& letter)
-{
-    const auto& battle = letter.battleresult();
-    const std::int64_t own = playerMgr().GetPlayerid();
-    const bool isCompanion = own != battle.atkinfo().id() && own != battle.definfo().id();
-    return letter.has_battleresult() && (isCompanion || battle.atkarmylist_size() > 1) ? headlineOf(letter) : std::string{};
-}
-
-// The army that a letter warned of has fought by now: its battle's letter is there, too.
-bool hasStruck(std::int64_t attacker, std::int64_t warning)
-{
-    return std::ranges::any_of(mailMgr().letters(MailRules::boxOf(MessageType::MAIL_BATTLE_RESULT)), [=](const MailPtr& letter) {
-        const auto& battle = letter->battleresult();
-        return letter->mailid() > warning && battle.atkinfo().id() == attacker && battle.definfo().id() == playerMgr().GetPlayerid();
-    });
-}
-
-// Some letters can't wait until somebody looks.
-void tellOf(const tutorial::Mail& letter)
-{
-    const auto tell = [&](const std::string& news, std::int64_t lord = 0) {
-        if (!news.empty())
-            screens().showToast({.type = InfoType::News, .value = lord, .name = news, .screen = screenOfLetters});
-    };
-    const std::int64_t sender = letter.earlywarn().armydata().playerid();
-    switch (letter.messagetype()) {
-    case MessageType::MAIL_EARLYWARN:
-        return PushLogic::tell(PushType::PushBeAttack, "push_beAttack", screenOfLetters, 0, [sender, warning = letter.mailid()] {
-            return hasStruck(sender, warning);
-        });
-    case MessageType::MAIL_ALLIANCE_DECLARE:
-        return PushLogic::tellNews(
-            PushType::PushBeAttack, "push_beAttack", newsIn(letter), ownAlliance::id() != 0 ? "PalaceOfWarController_defence" : screenOfLetters);
-    case MessageType::MAIL_CANCEL_ALLIANCE_DECLARE: return tell(textsOf(letter).subtitle);
-    case MessageType::MAIL_ALLIANCE_HELP:
-        if (letter.earlywarn().armydata().resource().empty())
-            return PushLogic::tell(PushType::PushBeHelpArmyFinish, "push_beHelpArmy", screenOfLetters, sender);
-        return tell(textOf("mail_goods_arrive"), sender);
-    case MessageType::MAIL_HERO_BECAPTURED: return PushLogic::tell(PushType::PushHeroBeCaptive, "push_heroBeCaptive", screenOfLetters);
-    case MessageType::MAIL_HERO_DEATH: return PushLogic::tell(PushType::PushHeroBekill, "push_heroBekill", screenOfLetters);
-    case MessageType::MAIL_SOLO_EVENT_GOAL:
-    case MessageType::MAIL_SOLO_EVENT_RANK: return PushLogic::tell(PushType::PushPersonActivityFinish, "push_personActivityFinish", screenOfLetters);
-    case MessageType::MAIL_ALLIANCE_EVENT_GOAL:
-    case MessageType::MAIL_ALLIANCE_EVENT_RANK:
-        return PushLogic::tell(PushType::PushAllianceActivityFinish, "push_allianceActivityFinish", screenOfLetters);
-    case MessageType::MAIL_THRONE_TAX:
-        if (!letter.thronetax().istax())  // the king himself has sent for it
-            tell(textsOf(letter).subtitle, letter.thronetax().otherid());
-        return;
-    case MessageType::MAIL_CHAT:
-        if (letter.sender() != playerMgr().GetPlayerid())  // who writes to all gets his own letter, too
-            tell(textOf("mail_somebody_wrote"), letter.sender());
-        return;
-    case MessageType::MAIL_RANSOM: return tell(newsIn(letter), letter.ransom().playerid());
-    default: {
-        const std::string news = newsIn(letter);
-        return tell(news.empty() ? sharedBattleIn(letter) : news);
-    }
-    }
-}
 
 std::string newestKey()
 {
