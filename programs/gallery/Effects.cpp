@@ -41,7 +41,7 @@ private:
 
 const Page effects("effects", [](Node& area) {
     Shelf shelf(area, 3, 160);
-    for (const char* name : {"any", "click_wave", "glory", "victory", "defeat", "battle_sign", "fire", "burst", "rise", "aura", "sleep", "highlight",
+    for (const char* name : {"any", "click_wave", "glory", "victory", "defeat", "battle_sign", "fire", "rise", "aura", "sleep", "highlight",
                              "highlight_wide", "shine", "power_up", "flag", "hand", "nobody knows this one"}) {
         Effect& effect = area.add<Effect>(name);
         effect.setPosition(shelf.next(name));
