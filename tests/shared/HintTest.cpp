@@ -106,6 +106,28 @@ TEST_CASE("a lesson begins by itself when its task has been named for a while, w
     CHECK(game.text(line) == textOf("guide_dialogue_step_106_2"));
 }
 
+TEST_CASE("whoever skips a lesson isn't taught what would have followed from it, but other things")
+{
+    TestScreen game;
+    constexpr int winThirdTrial = 61190;
+    constexpr int second = 122, third = 123;
+    game.onHost([=](Request& request) {
+        request.db().run("DELETE FROM guide WHERE guide IN (?, ?, ?, ?)", int{guideID::op_LegionCopy}, second, third, int{guideID::op_Gather});
+    });
+    auto& guides = guideMgr();
+    guides.Refresh();
+    guides.InitGuide();
+    guide().advised(winThirdTrial);
+    game.wait(5s);
+    REQUIRE(game.text("guide/lab_dialogue") == textOf("guide_dialogue_step_121_1"));
+    game.tap("guide/btn_skip");
+    game.wait(1s);
+    CHECK_FALSE(guide().isTeaching());
+    CHECK(guides.GuideIsFinish(second));
+    CHECK(guides.GuideIsFinish(third));
+    CHECK_FALSE(guides.GuideIsFinish(guideID::op_Gather));
+}
+
 TEST_CASE("whoever sets out for something in the city stays there while the strip names the land outside")
 {
     TestScreen game;

@@ -185,17 +185,19 @@ bool GuidePlayer::hasShownFirstWords() const
     return step_ > first || (step_ == first && isSpeaking_ && inStep_ >= std::chrono::seconds{1});
 }
 
-// At the beginning it ends all lessons, later only this one.
+// At the beginning it ends all lessons, later those of the same task: each goes on from the one before.
 void GuidePlayer::skip()
 {
     const bool isAll = isFirstLesson(guide_);
     if (isAll && !hasShownFirstWords())
         return;
-    end();
+    std::vector<int> skipped = allGuides();
     if (!isAll)
-        return;
-    guideMgr_.FinishGuideStep(allGuides());
-    dataAnalysisMgr().FinishGuide();
+        std::erase_if(skipped, [task = taskOf(guide_)](int guide) { return taskOf(guide) != task; });
+    end();
+    guideMgr_.FinishGuideStep(skipped);
+    if (isAll)
+        dataAnalysisMgr().FinishGuide();
 }
 
 void GuidePlayer::teach()
