@@ -101,7 +101,12 @@ TEST_CASE("a lesson begins by itself when its task has been named for a while, w
     guide().advised(scouting);
     game.wait(2s);
     CHECK_FALSE(guide().isTeaching());
+    gViewEvent.dispatchEvent(event_city_move_to_rebuildpos{game.barracks});
     game.wait(2s);
+    REQUIRE(game.shows("ring/lab_name"));
+    CHECK_FALSE(guide().isTeaching());
+    gViewEvent.dispatchSecondLastEvent();
+    game.wait(1s);
     CHECK(guide().isTeaching());
     CHECK(game.text(line) == textOf("guide_dialogue_step_106_2"));
 }

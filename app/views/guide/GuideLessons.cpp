@@ -44,6 +44,11 @@ bool isFirstLesson(int guide)
     return std::ranges::find(firstLessons, guide) != firstLessons.end();
 }
 
+bool hasLesson(int task)
+{
+    return std::ranges::any_of(allGuides(), [task](int each) { return taskOf(each) == task && !guide().GuideIsFinish(each); });
+}
+
 bool canBegin(int guide)
 {
     const TaskRow* const task = taskOf(guide) ? TaskLT::GetTaskByTaskID(taskOf(guide)) : nullptr;
@@ -85,8 +90,11 @@ void GuidePlayer::idle()
     }
     // While a builder is busy for some seconds the strip names something else in between.
     namedFor_ += Lead::pace;
+    if (namedFor_ < untilMeant || !hasLesson(advised_))
+        return;
     // Whoever has opened something is left alone until he is back.
-    if (namedFor_ >= untilMeant && engine::Play{screen()}.reachable("recommended_task/img_bk", &overlay_))
+    const engine::Play play{screen()};
+    if (play.reachable("recommended_task/img_bk", &overlay_) && !play.shows("ring/dayuan"))
         beginAdvised();
 }
 
