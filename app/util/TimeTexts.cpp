@@ -123,8 +123,8 @@ std::string momentText(const std::string& date)
 
 std::string endText(const std::string& date)
 {
-    const std::string day = momentText(date), minute = convertToDataByTimeStr(date, DateForm::Minutes);
-    return day == minute ? minute : day + " " + minute;
+    const std::string moment = momentText(date), time = convertToDataByTimeStr(date, DateForm::Minutes);
+    return moment == time ? time : moment + " " + time;
 }
 
 std::optional<std::string> TransitionTimeStr(const std::string& date)
