@@ -1,7 +1,9 @@
 #include "tests/main/MainScreen.h"
 
 #include "app/component/gViewEvent.h"
+#include "app/constant/BuildCate.h"
 #include "app/util/Windows.h"
+#include "app/views/city/scene/MainCityLayer.h"
 #include "app/views/guide/GuideMovie.h"
 #include "app/views/guide/GuideOverlay.h"
 #include "engine/node/Screen.h"
@@ -147,5 +149,31 @@ TEST_CASE("what is said about a hero's equipment lies on his picture, not on his
         screen().root().settle();
         const Rect words = guide.find("lab_dialogue")->worldBox();
         CHECK(words.y > screen().root().get("hero_page/lab_tip").worldBox().top());
+    }
+}
+
+TEST_CASE("over a building the hand hides no name of a button that it points at")
+{
+    for (const LanguageType language : {LanguageType::ENGLISH, LanguageType::ARABIC}) {
+        CAPTURE(language);
+        TestScreen game{{.language = language}};
+        auto& city = dynamic_cast<MainCityLayer&>(game.find("city"));
+        city.openNormalBuilding(cityMgr().GetCurrentCityItem()->GetBuildingLessThanLv(Build_Cate::Build_Castle, 100)->tag());
+        game.wait(1s);
+        auto& guide = screen().root().add<GuideOverlay>();
+        const auto slots = game.find("ring/dayuan").children();
+        REQUIRE_FALSE(slots.empty());
+        for (const auto& slot : slots) {
+            Node& button = *slot->children().front();
+            CAPTURE(button.name());
+            guide.pointAt(button);
+            screen().root().settle();
+            const auto& name = button.get<Label>("lab_name");
+            const Vec2 from = name.convertToWorld(name.cornerOfText());
+            const Rect hand = guide.get("finger").worldBox();
+            constexpr float edge = 12;  // of the hand's picture, which is empty there
+            const bool isBeside = hand.x + edge >= from.x + name.textSize().width || hand.right() - edge <= from.x;
+            CHECK((isBeside || hand.y + edge >= from.y + name.textSize().height));
+        }
     }
 }

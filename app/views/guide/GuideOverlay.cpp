@@ -18,6 +18,7 @@
 #include <algorithm>
 #include <limits>
 #include <memory>
+#include <vector>
 
 using namespace std::chrono_literals;
 
@@ -86,6 +87,40 @@ float textCovered(const Node& node, const Rect& by, const Node* except = nullptr
     return covered;
 }
 
+Rect handAt(Vec2 finger)
+{
+    constexpr float beside = 4;
+    constexpr Size hand{42, 50};
+    return {isRightToLeft() ? finger.x - beside - hand.width : finger.x + beside, finger.y - hand.height, hand.width, hand.height};
+}
+
+constexpr float slideOfHand = 4;
+
+// What holds words is read while the hand points at it: it keeps to their end, and moves in from the next button's words.
+std::vector<Vec2> placesOnWords(const Rect& hole)
+{
+    constexpr float fromEnd = 34;
+    const float inwards = isRightToLeft() ? 1 : -1, furthest = hole.width / 2 - fromEnd;
+    const Vec2 end{hole.middle().x - inwards * furthest, hole.middle().y};
+    std::vector<Vec2> places{end, {end.x, hole.y + fromEnd}};
+    for (float away = slideOfHand; away <= furthest; away += slideOfHand)
+        places.push_back({end.x + inwards * away, end.y});
+    return places;
+}
+
+// From the middle up, then further to the side.
+std::vector<Vec2> placesOnPicture(const Rect& hole)
+{
+    constexpr float fromTop = 14, fromSide = 4;
+    const float outwards = isRightToLeft() ? -1 : 1;
+    const Vec2 middle = hole.middle();
+    std::vector<Vec2> places{middle};
+    for (float aside = 0; aside <= hole.width / 2 - margin - fromSide; aside += slideOfHand)
+        for (float y = middle.y; y <= hole.top() - margin - fromTop; y += slideOfHand)
+            places.push_back({middle.x + outwards * aside, y});
+    return places;
+}
+
 // The next task isn't read while somebody speaks, and pieces of it would show beside him.
 Listener hideNextTask()
 {
@@ -136,34 +171,26 @@ void GuideOverlay::clear()
             std::exchange(*part, nullptr)->remove();
 }
 
-// What holds words is read while the hand points at it: it keeps to their end, unless another button stands there.
+// The hand hangs below its finger, to where lines end, and hides neither a name nor a level, or as little of them as it can.
 Vec2 GuideOverlay::fingerOn(const Node& target, const Rect& hole) const
 {
-    constexpr float fromEnd = 34;
-    if (hole.width < 1.6F * hole.height)
-        return fingerOnPicture(target, hole);
-    const float end = isRightToLeft() ? hole.x + fromEnd : hole.right() - fromEnd;
-    for (const Vec2 point : {Vec2{end, hole.middle().y}, Vec2{end, hole.y + fromEnd}, hole.middle()})
-        if (isOnIt(target, point))
-            return point;
-    return {end, hole.middle().y};
-}
-
-// The hand hangs below its finger, to where lines end. It slides up on the picture until it hides neither a name nor a level.
-Vec2 GuideOverlay::fingerOnPicture(const Node& target, const Rect& hole) const
-{
-    constexpr float step = 4, fromTop = 14;
-    constexpr Size hand{52, 54};
+    const bool isPicture = hole.width < 1.6F * hole.height;
     // A tile's words needn't belong to its button. In the city what lies round a place belongs to the houses behind it.
     const bool isTile = target.parent() && (isPage() || windowAround(target));
     const Node& words = isTile ? *target.parent() : target;
-    const Vec2 middle = hole.middle();
-    for (Vec2 finger = middle; finger.y <= hole.top() - margin - fromTop; finger.y += step) {
-        const Rect hidden{isRightToLeft() ? finger.x - hand.width : finger.x, finger.y - hand.height, hand.width, hand.height};
-        if (textCovered(words, hidden) == 0 && isOnIt(target, finger))
-            return finger;
+    const std::vector<Vec2> places = isPicture ? placesOnPicture(hole) : placesOnWords(hole);
+    Vec2 best = places.front();
+    float least = std::numeric_limits<float>::max();
+    for (const Vec2 finger : places) {
+        const float hidden = isPicture ? textCovered(words, handAt(finger)) : textHidden(handAt(finger));
+        if (hidden >= least || !isOnIt(target, finger))
+            continue;
+        least = hidden;
+        best = finger;
+        if (hidden <= 0)
+            break;
     }
-    return middle;
+    return best;
 }
 
 bool GuideOverlay::isOnIt(const Node& target, Vec2 point) const
@@ -195,8 +222,8 @@ void GuideOverlay::showHand(Vec2 place)
 
 void GuideOverlay::pointAt(Node& target)
 {
-    showHand(fingerOn(target, holeFor(target)));
     mean(target);
+    showHand(fingerOn(target, holeFor(target)));
 }
 
 void GuideOverlay::light(Node& target, int hero, const std::string& text)

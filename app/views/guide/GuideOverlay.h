@@ -28,7 +28,6 @@ private:
     void showHand(Vec2 place);
     void mean(Node& target);
     Vec2 fingerOn(const Node& target, const Rect& hole) const;
-    Vec2 fingerOnPicture(const Node& target, const Rect& hole) const;
     bool isOnIt(const Node& target, Vec2 point) const;  // whether it takes a tap there
     bool frame(Node& target, int hero, const std::string& text);
     void placeShade(const Rect& hole);
