@@ -272,6 +272,9 @@ void RedbagControllers::showForm()
     lab_vip.setText("VIP " + std::to_string(limit.VipLimit));
     applyStyle(lab_vip, vip >= limit.VipLimit ? "label.enough" : "label.missing");
 
+    constexpr float edges = 38;
+    panel_form->get("panel_fields").setHeight(panel_form->get("fields").height() + edges);
+
     const bool hasAlliance = ownAlliance::id() != 0;
     btn_alliance->setEnabled(hasAlliance);
     applyStyle(*btn_world, channel_ == ChatType::COUNTRY_CHAT ? "button.green.small" : "button.slate.small");
@@ -307,6 +310,7 @@ void RedbagControllers::showCoupons()
                           .act = count > 0 ? textOf("troop_lab_own", {{"value", count}}) : product.priceStr,
                           .buy = [this, id = product.id] {
                               tabs_.selectBtn(0);  // either of them leads away from this form
+                              applyStyle(*tabs_.btn_right, "button.tab.open");
                               showTab(OwnGold, id);
                           }});
     }
