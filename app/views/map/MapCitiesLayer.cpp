@@ -10,15 +10,6 @@
 #include "engine/base/LookUp.h"
 #include "engine/widget/Image.h"
 
-namespace {
-
-bool isFarm(const BlockData& block)
-{
-    return block.GetBlockCate() == MapBlockCate::Block_Resources && fieldPicture(block.GetBlockID()) == "map_farm";
-}
-
-}
-
 bool isThere(const BlockPtr& block)
 {
     return block && !block->isIdle() && block->GetBlockCate() != MapBlockCate::Block_ProtectBlock;
@@ -92,15 +83,14 @@ bool MapCitiesLayer::isHiddenBehind(Vec2 place) const
     });
 }
 
-std::vector<MapGround::Garden> MapCitiesLayer::gardensIn(const Rect& view) const
+std::vector<DrawnLand::Garden> MapCitiesLayer::gardensIn(const Rect& view) const
 {
-    constexpr float ofCity = 2.8f, ofFarm = 1.5f, beside = ofCity * MapGrid::tileSize.width;
-    std::vector<MapGround::Garden> gardens;
+    constexpr float beside = largestGarden * MapGrid::tileSize.width;
+    std::vector<DrawnLand::Garden> gardens;
     MapGrid::forTilesIn({view.x - beside, view.y - beside, view.width + 2 * beside, view.height + 2 * beside}, [&](int x, int y) {
         const BlockPtr block = blockAt({kingdom_, x, y});
-        const bool isCity = block && block->GetBlockCate() == MapBlockCate::Block_City;
-        if (isCity || (block && isFarm(*block)))
-            gardens.push_back({{float(x), float(y)}, isCity ? ofCity : ofFarm});
+        if (const float radius = block ? gardenOf(*block) : 0; radius > 0)
+            gardens.push_back({{float(x), float(y)}, radius});
     });
     return gardens;
 }

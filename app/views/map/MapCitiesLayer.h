@@ -25,7 +25,7 @@ public:
     void removeGone(const std::vector<tutorial::MapPointPB>& tiles);
     void refreshPlatesOf(std::int64_t player);
     void refreshPlates();
-    std::vector<MapGround::Garden> gardensIn(const Rect& view) const;
+    std::vector<DrawnLand::Garden> gardensIn(const Rect& view) const;
     bool isHiddenBehind(Vec2 place) const;  // whether something stands where a button would cover it
     CitiesLayer* at(const Tile& tile) const;  // nothing out of view
 

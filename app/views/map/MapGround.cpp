@@ -1,8 +1,7 @@
 #include "app/views/map/MapGround.h"
 
-#include "app/logic/world/Terrain.h"
+#include "app/util/MapNoise.h"
 #include "app/views/map/MapGrid.h"
-#include "app/views/map/MapNoise.h"
 #include "app/views/map/ThroneCourt.h"
 
 #include <algorithm>
@@ -13,22 +12,6 @@
 namespace {
 
 using enum Terrain::Land;
-
-// 1 in the middle of such tiles, 0 in the middle of others, and everything in between.
-template <class Is>
-float shareOf(Vec2 place, Is&& isThere)
-{
-    const int x = int(std::floor(place.x)), y = int(std::floor(place.y));
-    const float right = place.x - float(x), down = place.y - float(y);
-    const auto here = [&](int column, int row) { return isThere(column, row) ? 1.0f : 0.0f; };
-    return (here(x, y) * (1 - right) + here(x + 1, y) * right) * (1 - down) + (here(x, y + 1) * (1 - right) + here(x + 1, y + 1) * right) * down;
-}
-
-// Lands end along the lines of the tiles, often dead straight for a whole screen. So each place looks its land up beside itself.
-Vec2 astray(Vec2 place, float far)
-{
-    return place + Vec2{noiseAt(1, place, 5) + noiseAt(2, place, 1.7f) * 0.4f, noiseAt(3, place, 5) + noiseAt(4, place, 1.7f) * 0.4f} * far;
-}
 
 // How much of a land lies somewhere, and how the light falls on it: brighter or darker, warmer or colder than its picture.
 struct Tone {
@@ -58,41 +41,8 @@ bool isWorldsEndNear(Vec2 place)
     return std::min({place.x, place.y, last - place.x, last - place.y}) < seen;
 }
 
-// The land of one map, and its tones.
-struct LandTones {
-    int map;
-
-    float shareOf(Terrain::Land land, Vec2 place) const
-    {
-        return ::shareOf(place, [&](int x, int y) { return Terrain::landAt(map, x, y) == land; });
-    }
-
-    float woodsAt(Vec2 place) const
-    {
-        return ::shareOf(place, [&](int x, int y) { return Terrain::hasTrees(map, x, y); });
-    }
-
-    // Bays and spits. The sea only gives way, so that whatever stands on a tile of land stands dry.
-    float waterAt(Vec2 place) const
-    {
-        const Vec2 there = astray(place, 1.1f);
-        float around = shareOf(Water, there) * 0.2f;
-        for (const Vec2 way : {Vec2{1, 0}, Vec2{-1, 0}, Vec2{0, 1}, Vec2{0, -1}})
-            around += shareOf(Water, there + way) * 0.2f;
-        const float wild = around + noiseAt(9, place, 2.6f) * 0.5f + noiseAt(10, place, 1.1f) * 0.18f - 0.32f;
-        return std::clamp(std::min(0.5f + (wild - 0.5f) * 1.8f, shareOf(Water, astray(place, 0.18f))), 0.0f, 1.0f);
-    }
-
-    // Sand under the whole coast, so that grass doesn't touch the water. It keeps off the woods.
-    float sandAt(Vec2 place) const
-    {
-        const Vec2 there = astray(place, 1.1f);
-        constexpr Vec2 crown{0.7f, 0.7f};  // trees hide the land behind them
-        const float coast = std::max(shareOf(Water, there), shareOf(Water, place)) * 1.4f;
-        const float woods = std::max(woodsAt(place), woodsAt(place + crown));
-        return std::clamp(shareOf(Sand, there) + coast - woods, 0.0f, 1.0f);
-    }
-
+// The lands of one map, and their tones.
+struct LandTones : DrawnLand {
     // Meadows lie in sun and shade. Woods stand on darker ground.
     Tone meadowAt(Vec2 place) const
     {
@@ -101,17 +51,15 @@ struct LandTones {
                 .warmth = noiseAt(7, place, 6) * 0.22f + noiseAt(8, place, 2) * 0.12f - woods * 0.05f};
     }
 
-    Tone dryAt(Vec2 place) const
+    Tone heathAt(Vec2 place) const
     {
-        return {.share = shareOf(Dry, astray(place, 1.2f)),
-                .light = noiseAt(5, place, 4.5f) * 0.16f + noiseAt(6, place, 1.4f) * 0.1f,
-                .warmth = noiseAt(7, place, 9) * 0.06f};
+        return {
+            .share = dryAt(place), .light = noiseAt(5, place, 4.5f) * 0.16f + noiseAt(6, place, 1.4f) * 0.1f, .warmth = noiseAt(7, place, 9) * 0.06f};
     }
 
-    // They reach a little further than the mountains on them.
-    Tone hillsAt(Vec2 place) const
+    Tone mountainsAt(Vec2 place) const
     {
-        return {.share = std::min(1.0f, shareOf(Mountain, astray(place, 0.8f)) * 1.5f),
+        return {.share = hillsAt(place),
                 .light = noiseAt(5, place, 4.5f) * 0.16f + noiseAt(6, place, 1.4f) * 0.12f,
                 .warmth = noiseAt(7, place, 9) * 0.08f};
     }
@@ -195,25 +143,13 @@ MapGround::MapGround(const ScrollView& view) : view_(view)
     coast_.set("foam", 1);
 }
 
-void MapGround::setGardens(std::vector<Garden> gardens)
+void MapGround::setGardens(std::vector<DrawnLand::Garden> gardens)
 {
     if (gardens == gardens_)
         return;
     gardens_ = std::move(gardens);
     for (const std::string_view picture : {"ground_dry", "ground_sand"})
         sheets_.erase(picture);
-}
-
-// Never down to the water.
-float MapGround::greenAt(Vec2 place) const
-{
-    float green = 0;
-    for (const Garden& garden : gardens_)
-        green = std::max(green, (garden.radius - (place - garden.place).length()) * 1.3f);
-    if (green <= 0)
-        return 0;
-    const float wild = noiseAt(9, place, 1.3f) * 0.5f + noiseAt(10, place, 0.5f) * 0.25f;
-    return std::clamp(green + wild, 0.0f, 1.0f) * (1 - std::clamp(LandTones{map_}.shareOf(Water, astray(place, 0.5f)) * 2 - 0.5f, 0.0f, 1.0f));
 }
 
 float MapGround::beyondAt(Vec2 place) const
@@ -228,14 +164,14 @@ float MapGround::beyondAt(Vec2 place) const
 void MapGround::draw(Canvas& canvas, const Paint& paint)
 {
     constexpr float fine = 24, usual = 44, coarse = 64;
-    const LandTones tones{map_};
+    const LandTones tones{{map_}};
     const auto of = [&tones](Tone (LandTones::*toneAt)(Vec2) const) { return [&tones, toneAt](Vec2 place) { return (tones.*toneAt)(place); }; };
     const std::set<Terrain::Land> near = tones.landsNear(shownArea(view_));
     lay(canvas, "ground_meadow", paint, of(&LandTones::meadowAt), coarse);  // everywhere, and painted brighter: so it needs no shader
-    const auto watered = [this](auto toneAt) {
-        return [this, toneAt](Vec2 place) {
+    const auto watered = [this, &tones](auto toneAt) {
+        return [this, &tones, toneAt](Vec2 place) {
             Tone tone = toneAt(place);
-            tone.share *= 1 - greenAt(place);
+            tone.share *= 1 - tones.greenAt(place, gardens_);
             return tone;
         };
     };
@@ -247,14 +183,14 @@ void MapGround::draw(Canvas& canvas, const Paint& paint)
         };
     };
     const auto hills = [this, &tones](Vec2 place) {
-        Tone tone = tones.hillsAt(place);
+        Tone tone = tones.mountainsAt(place);
         tone.share = std::max(tone.share, beyondAt(place));
         return tone;
     };
     Paint edged = paint;
     edged.shader = &land_;
     if (near.contains(Dry))
-        lay(canvas, "ground_dry", edged, watered(within(of(&LandTones::dryAt))));
+        lay(canvas, "ground_dry", edged, watered(within(of(&LandTones::heathAt))));
     if (near.contains(Mountain) || end_ != Rect{})
         lay(canvas, "ground_hills", edged, hills);
     if (throneCourt::isNear(MapGrid::tilesAt(view_.shownPoint())))

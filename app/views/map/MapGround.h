@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/logic/world/Terrain.h"
+#include "app/util/DrawnLand.h"
 #include "engine/graphics/Shader.h"
 #include "engine/using.h"
 #include "engine/widget/ScrollView.h"
@@ -17,13 +17,7 @@ public:
     explicit MapGround(const ScrollView& view);
     void setMap(int map) { map_ = map; }  // before it is drawn
 
-    // A garden in the sand: whoever lives there waters his land, `radius` tiles around him.
-    struct Garden {
-        Vec2 place;
-        float radius = 0;
-        bool operator==(const Garden&) const = default;
-    };
-    void setGardens(std::vector<Garden> gardens);
+    void setGardens(std::vector<DrawnLand::Garden> gardens);
     void setEnd(const Rect& tiles) { end_ = tiles; }  // beyond them lie hills, whatever the world has there
 
 private:
@@ -35,13 +29,12 @@ private:
     template <class ToneAt>
     void lay(Canvas& canvas, std::string_view picture, const Paint& paint, ToneAt&& toneAt, float cell = 44);
     void draw(Canvas& canvas, const Paint& paint) override;
-    float greenAt(Vec2 place) const;
     float beyondAt(Vec2 place) const;
 
     const ScrollView& view_;
     int map_ = Terrain::firstMap;
     std::map<std::string_view, Sheet> sheets_;
-    std::vector<Garden> gardens_;
+    std::vector<DrawnLand::Garden> gardens_;
     Rect end_;
     engine::Shader land_{"land"};
     engine::Shader coast_{"land"};

@@ -3,7 +3,7 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/logic/world/Terrain.h"
 #include "app/views/map/MapGrid.h"
-#include "app/views/map/MapNoise.h"
+#include "app/util/MapNoise.h"
 #include "app/views/map/ThroneCourt.h"
 
 #include <algorithm>

@@ -10,7 +10,6 @@
 #include "app/views/map/CitiesLayer.h"
 #include "app/views/map/MapCitiesLayer.h"
 #include "app/views/march/PlaceTexts.h"
-#include "app/views/march/PlaceView.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Pace.h"
 #include "engine/node/Screen.h"
@@ -40,7 +39,7 @@ MarchField::MarchField()
                {"lab_foe_count", lab_foe_count},
                {"lab_warning", lab_warning}});
     get<Label>("lab_own").setText(otherMgr().GetPlayerData().player->playername());
-    plantTrees(Terrain::Land::Grass);
+    plantTrees({});
     letRest(*this, [] { return true; });
 }
 
@@ -53,7 +52,7 @@ void MarchField::face(const tutorial::MapPointPB& point, const BlockPtr& place)
         if (isKnown && place->GetBlockCate() == MapBlockCate::Block_Monster)
             muster(place->GetBlockID(), WorldMapLT::GetTroop(place->GetBlockID()), place->GetProgress());
         if (place)
-            plantTrees(placeLook(*place).land);
+            plantTrees(placeLook(*place));
         standPlace();
         arrange();
     }
@@ -104,17 +103,16 @@ void MarchField::muster(int monster, const ResultList* armies, double left)
 }
 
 // Trees stand along the upper edge.
-void MarchField::plantTrees(Terrain::Land land)
+void MarchField::plantTrees(const PlaceLook& look)
 {
     static constexpr std::array woods{"map_pine", "map_mixed", "map_pine3", "map_leaves", "map_pine2", "map_mixed2"};
-    constexpr float nearest = 40, furthest = 58, apart = 74, apartInSand = 111;
-    const bool isGreen = land != Terrain::Land::Sand && land != Terrain::Land::Dry;
-    img_ground->setPicture(groundOf(land));
+    constexpr float nearest = 40, furthest = 58, apart = 74, palmsApart = 111;
+    img_ground->setPicture(groundOf(look.land));
     trees->removeChildren();
     const float width = engine::screen().size().width;
     int number = 0;
-    for (float x = 0; x < width + apart / 2; x += isGreen ? apart : apartInSand, ++number) {
-        auto& tree = trees->add<Image>(isGreen ? woods[static_cast<std::size_t>(number) % woods.size()] : "map_palms");
+    for (float x = 0; x < width + apart / 2; x += look.hasPalms ? palmsApart : apart, ++number) {
+        auto& tree = trees->add<Image>(look.hasPalms ? "map_palms" : woods[static_cast<std::size_t>(number) % woods.size()]);
         const float below = nearest + (furthest - nearest) * static_cast<float>(number * 2 % 5) / 4;
         tree.setPosition({x, trees->height() - below});
         tree.setOrder(static_cast<int>(below));

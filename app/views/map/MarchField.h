@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/config/PairList.h"
-#include "app/logic/world/Terrain.h"
 #include "app/models/world/BlockData.h"
+#include "app/views/march/PlaceView.h"
 #include "app/views/troop/Ranks.h"
 #include "engine/using.h"
 #include "engine/widget/Image.h"
@@ -28,7 +28,7 @@ public:
 private:
     void nameFoe(const tutorial::MapPointPB& point);
     void muster(int monster, const ResultList* armies, double left);
-    void plantTrees(Terrain::Land land);
+    void plantTrees(const PlaceLook& look);
     void standPlace();
     void arrange();
 

@@ -5,7 +5,7 @@
 #include "app/models/world/CrossServerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/map/MapGrid.h"
-#include "app/views/map/MapNoise.h"
+#include "app/util/MapNoise.h"
 #include "engine/base/Scheduler.h"
 
 #include <algorithm>

@@ -6,7 +6,9 @@
 #include "app/logic/world/Terrain.h"
 #include "app/models/world/CrossServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/WorldMapMgr.h"
 #include "app/util/Buildings.h"
+#include "app/util/DrawnLand.h"
 #include "app/util/Figures.h"
 #include "engine/effect/Figure.h"
 #include "engine/using.h"
@@ -14,6 +16,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <vector>
 
 namespace {
 
@@ -58,7 +62,18 @@ PlaceLook standingOn(const BlockData& block)
     }
 }
 
-void plantTrees(Node& panel, bool isDesert)
+std::vector<DrawnLand::Garden> gardensAround(const tutorial::MapPointPB& point)
+{
+    const int reach = int(std::ceil(largestGarden));
+    std::vector<DrawnLand::Garden> gardens;
+    for (int x = point.x() - reach; x <= point.x() + reach; ++x)
+        for (int y = point.y() - reach; y <= point.y() + reach; ++y)
+            if (const BlockPtr block = worldMapMgr().GetPointData(Tile{point.kingdom(), x, y}))
+                gardens.push_back({{float(x), float(y)}, gardenOf(*block)});
+    return gardens;
+}
+
+void plantTrees(Node& panel, bool arePalms)
 {
     struct Tree {
         std::string_view picture;
@@ -67,7 +82,7 @@ void plantTrees(Node& panel, bool isDesert)
     constexpr std::array trees{Tree{"map_mixed", 0.08f, 0.62f},  Tree{"map_pine", 0.2f, 0.72f},  Tree{"map_pine2", 0.02f, 0.3f},
                                Tree{"map_leaves", 0.95f, 0.35f}, Tree{"map_pine3", 0.82f, 0.7f}, Tree{"map_mixed2", 0.97f, 0.72f}};
     for (const Tree& tree : trees) {
-        Image& image = panel.add<Image>(isDesert ? "map_palms" : tree.picture);
+        Image& image = panel.add<Image>(arePalms ? "map_palms" : tree.picture);
         image.setScale(panel.height() < smallPanel ? 0.6f : 1);
         image.setPosition({panel.width() * tree.x, panel.height() * tree.y});
         image.setOrder(1 + int(100 * (1 - tree.y)));
@@ -98,6 +113,7 @@ std::string_view groundOf(Terrain::Land land)
     switch (land) {
     case Terrain::Land::Sand: return "ground_sand";
     case Terrain::Land::Dry: return "ground_dry";
+    case Terrain::Land::Mountain: return "ground_hills";
     default: return "ground_grass";
     }
 }
@@ -115,6 +131,13 @@ std::string fieldPicture(int block)
     }
 }
 
+float gardenOf(const BlockData& block)
+{
+    constexpr float ofFarm = 1.5f;
+    const bool isField = block.GetBlockCate() == MapBlockCate::Block_Resources;
+    return block.GetBlockCate() == MapBlockCate::Block_City ? largestGarden : isField && fieldPicture(block.GetBlockID()) == "map_farm" ? ofFarm : 0;
+}
+
 int cityLevel(const BlockData& block)
 {
     if (block.ownerID() == playerMgr().GetPlayerid())
@@ -126,7 +149,10 @@ int cityLevel(const BlockData& block)
 PlaceLook placeLook(const BlockData& block)
 {
     PlaceLook look = standingOn(block);
-    look.land = Terrain::landAt(crossServerMgr().map(), block.GetPoint().x(), block.GetPoint().y());
+    const Vec2 place{float(block.GetPoint().x()), float(block.GetPoint().y())};
+    const DrawnLand drawn{crossServerMgr().map()};
+    look.land = drawn.seenAt(place, gardensAround(block.GetPoint()));
+    look.hasPalms = drawn.seenAt(place, {}) == Terrain::Land::Sand;
     return look;
 }
 
@@ -136,7 +162,7 @@ void showPlace(Node& panel, const PlaceLook& look, float scale)
     Image& ground = panel.add<Image>(groundOf(look.land));
     ground.setPosition({panel.width() / 2, panel.height() / 2});
     ground.setScale(std::max(1.0f, panel.height() / ground.height()));
-    plantTrees(panel, look.land == Terrain::Land::Sand);
+    plantTrees(panel, look.hasPalms);
     standOn(panel, look, scale);
 }
 

@@ -1,4 +1,4 @@
-#include "app/views/map/MapNoise.h"
+#include "app/util/MapNoise.h"
 
 #include <cmath>
 #include <cstdint>
