@@ -38,9 +38,9 @@ std::unique_ptr<UIViewController> ownOrNew(ObjectId /*building*/)
 
 const BuildingScreen house{Build_Cate::Build_Pray, ownOrNew, noDoor};
 
-constexpr float heightOfTile = 138;
+constexpr float heightOfTile = 130, gap = 8;
 constexpr float leastForHouse = 440;  // in a lower scene it would stand behind the alliance's name,
-constexpr float leastForPeople = 300;  // and so would they
+constexpr float leastForPeople = 320;  // and so would they
 
 // Two have small buttons beside the name.
 std::string smallButton(const AllianceEntry::Button& entry)
@@ -57,6 +57,7 @@ AllianceViewController::AllianceViewController()
     addChild(loadLayout("alliance_page"));
     bindNodes(*this, {{"place", place}, {"menu", menu}});
     place->show({Build_Cate::Build_Pray, 1});
+    place->setGround("place_alliance");
     for (const AllianceEntry::Button& entry : AllianceEntry::all())
         if (const std::string button = smallButton(entry); !button.empty())
             get<Button>(button).onTap(entry.open);
@@ -122,17 +123,19 @@ void AllianceViewController::showMenu()
 
 void AllianceViewController::showPlace()
 {
-    place->shareRoom(get("scroll"), std::ceil(float(menu->children().size()) / 4) * heightOfTile);
+    // Tiles are lower where so many rows would leave nobody room above them.
+    Node& scroll = get("scroll");
+    const float rows = std::ceil(float(menu->children().size()) / 4), room = place->height() + scroll.height() - leastForPeople;
+    const float tile = std::min(std::floor(room / std::max(rows, 1.0f)) - gap, heightOfTile);
+    for (const auto& cell : menu->children())
+        cell->setHeight(tile);
+    place->shareRoom(scroll, rows * (tile + gap));
     for (const char* const part : {"img_building", "img_light"})
         place->get(part).setVisible(place->height() > leastForHouse);
-    const bool hasPeople = place->height() > leastForPeople;
-    constexpr float usual = 960, bareGround = 1070;  // nobody's dummy looks out between the buttons
-    place->setGround(hasPeople ? "place_alliance" : "place_drill");
-    place->setLower(hasPeople ? usual : bareGround);
     if (const auto* const own = allianceBaseMgr().GetAllianceInfo()) {
         constexpr Size shield{84, 105};
-        constexpr Vec2 atAltar{320, 906}, belowWords{320, 1038};
-        leanShield(*place, own->info.topurl(), shield, hasPeople ? atAltar : belowWords);
+        constexpr Vec2 atAltar{320, 906};
+        leanShield(*place, own->info.topurl(), shield, atAltar);
     }
 }
 
