@@ -222,13 +222,12 @@ void BaseLegion::carrySpot(Soldier& soldier)
     soldier.spot->setOpacity(ground_->opacity());
 }
 
-void BaseLegion::setLegibleScale(float scale)
+void BaseLegion::keepPlateReadable(float zoom)
 {
-    constexpr float legible = 0.68f;
-    setScale(scale);
-    const float more = std::max(1.f, legible / scale);
-    plate_->setScale(more);
-    plate_->setPosition({middle_ - more * plate_->width() / 2, plate_->position().y});
+    constexpr float readable = 0.9f;
+    const float larger = std::max(1.f, readable / (scale().x * zoom));
+    plate_->setScale(larger);
+    plate_->setPosition({middle_ - larger * plate_->width() / 2, plate_->position().y});
 }
 
 // The hindmost fall last, and one stands as long as anybody does.

@@ -36,7 +36,7 @@ public:
     void yieldPlate();  // to somebody else of its lane, for a moment
     void layGroundOn(Node& layer);  // below all armies: whoever runs into one keeps his colours
     void carryGround();             // there, once a frame, with a spot under everybody who has left it
-    void setLegibleScale(float scale);  // with a plate that can be read in a small lane, too
+    void keepPlateReadable(float zoom);  // also in a small lane, and from far away
     Vec2 middle() const;  // of all who stand here, in the parent
     float depth() const { return depth_ * scale().x; }  // from the front to the backs of the hindmost
 

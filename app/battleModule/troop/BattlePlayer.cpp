@@ -202,7 +202,7 @@ void BattlePlayer::arrange()
                 army->lane = number;
                 army->isNumberHigher = std::exchange(isHigher, !isHigher);
                 BaseLegion& block = *army->block;
-                block.setLegibleScale(scale);
+                block.setScale(scale);
                 if (army != lane.front())
                     block.showPlateAtTimes();
                 army->behind = std::exchange(behind, behind + block.depth());
@@ -271,8 +271,11 @@ void BattlePlayer::look(float seconds)
     for (const Army& army : armies_)
         army.block->carryGround();
     const std::optional<TroopBattleView::Reach> all = isTurning_ && view_.seen() ? view_.seen() : reach();
-    if (isArranged_ && all)
-        view_.look(seconds, *all);
+    if (!isArranged_ || !all)
+        return;
+    view_.look(seconds, *all);
+    for (const Army& army : armies_)
+        army.block->keepPlateReadable(view_.zoom());
 }
 
 std::int64_t BattlePlayer::troopsLeft(int camp) const

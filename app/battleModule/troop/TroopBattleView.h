@@ -29,6 +29,7 @@ public:
     void shake(float strength);                        // 1: under a heavy blow
 
     const std::optional<Reach>& seen() const { return seen_; }
+    float zoom() const { return zoom_; }
     float mostLength() const;  // that it can show
     Rect land() const;         // as far as it may go
     CameraController& camera() { return controller_; }
