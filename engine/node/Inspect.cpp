@@ -111,6 +111,9 @@ private:
         const Rect box = label.toWorld().bounds({corner.x, corner.y, letters.width, letters.height});
         if (common(box, visible).width <= 0 || common(box, visible).height <= 0)
             return;  // scrolled away
+        constexpr float readable = 12.5f;  // letters that shrink by themselves stay above it
+        if (std::min(box.height, label.textStyle().size * box.height / letters.height) < readable)
+            complain(label, "is too small to read");
         constexpr float slack = 2;
         if (scrollsAcross(label))
             return;  // it comes into view by a finger

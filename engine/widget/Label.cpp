@@ -134,14 +134,19 @@ void Label::shape(Size given)
     const float width = unwrapped->size.width;
     if (width <= given.width)
         return;
-    // A second line before smaller letters, if there is room for it; smaller letters before a cut, a broken word or a word alone.
-    constexpr float nearly = 0.88f;
+    // A second line before smaller letters, if there is room for it; smaller letters before a cut, a broken word or a word alone;
+    // narrow ones before such as are hard to read.
+    constexpr float nearly = 0.88f, readable = 17;
     const TextStyle& style = request_.style;
     const float least = std::ceil(style.size * 0.7f);
-    const bool isNearlyRight = given.width >= nearly * width;
+    const bool isNearlyRight = given.width >= nearly * width && style.size * given.width / width >= readable;
     const bool hasLines = request_.maxLines > 1 || (request_.maxLines == 0 && given.height >= 2 * style.size + style.lineGap);
     if (isNearlyRight || !hasLines)
         request.style.size = std::max(std::floor(style.size * given.width / width), least);
+    if (!hasLines && request.style.size < readable && style.font == Font::Text) {
+        request.style.font = plain.style.font = Font::Narrow;
+        request.style.size = std::clamp(std::floor(style.size * given.width / textShaper().shape(plain)->size.width), least, style.size);
+    }
     const auto fits = [&] {
         if (isNearlyRight && block_->lines > unwrapped->lines)
             return false;

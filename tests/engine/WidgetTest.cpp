@@ -296,11 +296,12 @@ TEST_CASE_FIXTURE(Fixture, "a drop-down unfolds over everything, and folds up by
     forgetLayouts();
 }
 
-TEST_CASE_FIXTURE(Fixture, "the inspection finds what is cut, overlaps, leaves the screen or has no text")
+TEST_CASE_FIXTURE(Fixture, "the inspection finds what is cut, tiny, overlaps, leaves the screen or has no text")
 {
     root.addChild(parseLayout(R"({"children": [
         {"name": "fine", "text": "Fine", "left": 10, "top": 10},
         {"name": "cut", "text": "far too long for this place", "left": 10, "top": 100, "width": 100, "lines": 1},
+        {"name": "small", "scale": 0.5, "left": 10, "top": 150, "children": [{"name": "tiny", "text": "+2", "size": 18}]},
         {"name": "one", "text": "over each other", "left": 10, "top": 200},
         {"name": "two", "text": "over each other", "left": 50, "top": 205},
         {"name": "out", "text": "half outside", "left": 600, "top": 300},
@@ -310,9 +311,10 @@ TEST_CASE_FIXTURE(Fixture, "the inspection finds what is cut, overlaps, leaves t
             {"name": "above", "text": "covering", "left": 10, "top": 20}]}
     ]})"));
     const auto complaints = inspect(screen());
-    CHECK(complaints == std::vector<std::string>{"layout/cut \"far too long for this place\" is cut", "layout/out \"half outside\" leaves the screen",
-                                                 "layout/key \"city_name_title\" shows a key: no such text",
-                                                 "layout/two \"over each other\" overlaps \"over each other\""});
+    CHECK(complaints ==
+          std::vector<std::string>{"layout/cut \"far too long for this place\" is cut", "layout/small/tiny \"+2\" is too small to read",
+                                   "layout/out \"half outside\" leaves the screen", "layout/key \"city_name_title\" shows a key: no such text",
+                                   "layout/two \"over each other\" overlaps \"over each other\""});
 }
 
 TEST_CASE_FIXTURE(Fixture, "a finger reaches what is shown, enabled, uncovered and wholly in its list")

@@ -37,7 +37,7 @@ public:
         get<Image>("img_building").setPicture(BuildLT::GetModelID(plan_.kind, 1));
         get<Label>("lab_name").setText(DescriptionLT::GetName(plan_.kind));
         get<Label>("lab_desc").setText(DescriptionLT::GetDes(plan_.kind));
-        get<Label>("lab_condition").setText(choice.isCanCreate ? "" : textOf("not_reach_condition"));
+        get("lab_condition").setVisible(!choice.isCanCreate);
         get("img_new").setVisible(choice.isNew);
     }
 

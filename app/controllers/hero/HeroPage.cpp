@@ -88,7 +88,7 @@ class PortraitCell final : public Node {
 public:
     PortraitCell()
     {
-        setSize({sideInStrip, sideInStrip + 14});
+        setSize({sideInStrip, sideInStrip + 20});
         cell_ = &add<PveEquipCell>(sideInStrip);
         cell_->setPlacement({.top = 0, .middleX = true});
         mark_ = &add<Image>("sign_menu_up");

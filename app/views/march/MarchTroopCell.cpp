@@ -37,12 +37,8 @@ MarchTroopCell::MarchTroopCell() : Row("march_troop_cell")
     count = &get<CountChooser>("count");
     icon = &get("panel_icon").add<PveEquipCell>(get("panel_icon").width());
     leader = &get("panel_leader").add<PveEquipCell>(get("panel_leader").width());
-    for (PveEquipCell* const cell : {icon, leader}) {
-        constexpr float readable = 18, designSide = 100;  // its level, however small the picture is
+    for (PveEquipCell* const cell : {icon, leader})
         cell->setPlacement({.middleX = true, .middleY = true});
-        cell->GetLabLv().setFontSize(readable * designSide / cell->width());
-        cell->GetLabLv().setPlacement({.left = 3, .right = 3, .middleY = true});
-    }
     edit_soldiers = &get<EditBox>("edit_soldiers");
     count->useField(*edit_soldiers);
     count->setRule(CountRule::HalfUp);

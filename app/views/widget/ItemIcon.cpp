@@ -16,9 +16,15 @@ const bool isIconKnown = (addKind<ItemIcon>("icon"), true);
 
 constexpr float smallSide = 56;      // below it the frames have finer edges
 constexpr float edgePart = 0.04f;    // how far the picture stays inside of its frame
-constexpr float plateHeight = 0.26f;  // of the side, as all that follow
-constexpr float markSide = 0.36f;
-constexpr float plusSide = 0.4f;  // where something may be put
+constexpr float markSide = 0.36f;     // of the side
+constexpr float plusSide = 0.4f;      // likewise, where something may be put
+
+// An amount is read on small icons, too: there it takes more of the picture.
+Size largestPlate(Size icon)
+{
+    constexpr float height = 0.26f, width = 0.86f, lowest = 24;
+    return icon.height * height < lowest ? Size{icon.width, lowest} : Size{icon.width * width, icon.height * height};
+}
 
 // The largest place in `area` that has the picture's own shape.
 Rect fit(const Frame& frame, const Rect& area)
@@ -146,10 +152,10 @@ void ItemIcon::layOut()
     Node::layOut();
     if (!amount_)
         return;
-    const float side = height();
-    amount_->setFontSize(side * plateHeight * 0.75f);
-    amount_->setSize({side * 0.8f, side * plateHeight});
-    amount_->setPosition({width() / 2, side * (amountOnTop_ ? 1 - plateHeight / 2 : plateHeight / 2)});
+    const Size plate = largestPlate(size());
+    amount_->setFontSize(plate.height * 0.75f);
+    amount_->setSize({plate.width * 0.93f, plate.height});
+    amount_->setPosition({width() / 2, amountOnTop_ ? height() - plate.height / 2 : plate.height / 2});
 }
 
 void ItemIcon::draw(Canvas& canvas, const Paint& paint)
@@ -177,8 +183,8 @@ void ItemIcon::draw(Canvas& canvas, const Paint& paint)
         drawFrame(canvas, *mark_, {edge, size.height - edge - side, side, side}, paint);
     }
     if (amount_ && amount_->isVisible()) {
-        const float breadth = std::min(size.width * 0.86f, amount_->textSize().width + size.width * 0.3f);
-        const float height = size.height * plateHeight;
-        drawFrame(canvas, *plate_, {(size.width - breadth) / 2, amountOnTop_ ? size.height - height : 0, breadth, height}, paint);
+        const Size most = largestPlate(size);
+        const float breadth = std::min(most.width, amount_->textSize().width + size.width * 0.3f);
+        drawFrame(canvas, *plate_, {(size.width - breadth) / 2, amountOnTop_ ? size.height - most.height : 0, breadth, most.height}, paint);
     }
 }

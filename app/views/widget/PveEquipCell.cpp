@@ -27,6 +27,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr float designSide = 100;
+constexpr float sideForWords = 60;  // a smaller cell only tells who it is
 constexpr auto fillTime = 500ms;
 
 const Placement inTheMiddle{.middleX = true, .middleY = true};
@@ -92,6 +93,21 @@ PveEquipCell::PveEquipCell(float side)
                          {"img_lv_bk", img_lv_bk},
                          {"lab_lv", lab_lv},
                          {"img_error_state", img_error_state}});
+    if (side < designSide)
+        keepWordsLarge(designSide / side);
+}
+
+// Whatever the cell's size, its words are read. The plate of the level grows down, away from the stars.
+void PveEquipCell::keepWordsLarge(float factor)
+{
+    constexpr float topOfLevel = 23;
+    const Size level = img_lv_bk->size(), layer = img_sub->size();
+    img_lv_bk->setSize({std::min(level.width * factor, designSide), level.height * factor});
+    img_lv_bk->setPlacement({.bottom = topOfLevel - level.height * factor, .middleX = true});
+    lab_lv->setPlacement({.left = 3, .right = 3, .middleY = true});
+    img_sub->setSize({layer.width * factor, layer.height * factor});
+    for (Label* const word : {lab_lv, lbl_layer})
+        word->setFontSize(word->textStyle().size * factor);
 }
 
 PveEquipCell::PveEquipCell(const Cell& cell, float side) : PveEquipCell(side)
@@ -148,7 +164,7 @@ void PveEquipCell::showLayer()
     if (cell_.layer && (panel == Panel::None || panel == Panel::Level))
         icon->setFrameBGLayer(layer.quality);
     const std::string cut = cutOf(cell_.objectID.ObjectID);
-    img_sub->setVisible(layer.step > 0 || !cut.empty());
+    img_sub->setVisible((layer.step > 0 || !cut.empty()) && width() >= sideForWords);
     lbl_layer->setText(cut.empty() ? fmt::format("+{}", layer.step) : cut);
 }
 

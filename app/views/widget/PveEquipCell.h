@@ -58,6 +58,7 @@ public:
 private:
     // Marks that few cells wear are made when they are first shown.
     void showMark(Image*& mark, std::string_view picture, float side, const Placement& where);
+    void keepWordsLarge(float factor);
     void showLayer();
     void showPanel();
 
