@@ -71,7 +71,6 @@ void GainCell::turn(int step)
 {
     index_ = (index_ + heroes_.size() + std::size_t(step)) % heroes_.size();
     refresh();
-    turned_.dispatch();
 }
 
 void GainCell::refresh()

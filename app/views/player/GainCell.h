@@ -16,9 +16,6 @@ class GainCell final : public Arrange {
 public:
     explicit GainCell(int troop = 0);
 
-    int hero() const { return heroes_.empty() ? 0 : heroes_[index_].ObjectID; }
-    Signal<>& turned() { return turned_; }
-
 private:
     void turn(int step);
     void refresh();
@@ -26,7 +23,6 @@ private:
     int troop_;
     std::vector<ObjectId> heroes_;
     std::size_t index_ = 0;
-    Signal<> turned_;
     Node* head = nullptr;
     Arrange* table = nullptr;
 };

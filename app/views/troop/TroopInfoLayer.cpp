@@ -14,12 +14,7 @@ const ListedScreens troopInfo{[](ScreenList& list) {
 TroopInfoLayer::TroopInfoLayer(int troop) : WindowBase(textOf("lab_upgrade_btn"), "Large")
 {
     Node& gains = addToWindow(loadLayout("troop_gains")).get("gains");
-    auto& cell = gains.add<GainCell>(troop);
-    const auto showHero = [this, &cell] {
-        if (cell.hero() != 0)
-            setHero(cell.hero());
-    };
-    keep(cell.turned().connect(showHero));
-    showHero();
+    gains.add<GainCell>(troop);
+    setThing(troop);
     fitTo(gains.height() + 28);
 }
