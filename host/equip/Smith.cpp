@@ -422,6 +422,8 @@ void polish(Request& request, const tutorial::RefineEquipmentData& wish)
     const auto cond = HeroLogic::polish(*piece);
     if (!cond)
         refuse(ErrDefine::Err_Hero_Level);
+    if (isWorkedOn(request, piece->equipid()))
+        refuse(ErrDefine::Err_Building_Queue_Is_Full);
     if (!Goods{request}.pay(*cond))
         refuse(ErrDefine::Err_Not_Enough);
     const PVPEquipLayerRow& row = certain(EquipGemLT::GetHeroPVPLayerEquip(piece->equipid().objectid(), piece->layer()));

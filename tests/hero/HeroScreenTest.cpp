@@ -33,6 +33,7 @@
 #include "engine/widget/Label.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
+#include "host/equip/Equipment.h"
 
 #include <cmath>
 #include <cstdlib>
@@ -399,6 +400,46 @@ TEST_CASE("while the smith works, every page of a piece says on which, and why a
     game.wait(500ms);
     CHECK(game.tree().find(DescriptionLT::GetName(pieceAt(1))) != std::string::npos);
     CHECK(game.text("way_2/lab_above") == textOf("smith_busy"));
+}
+
+TEST_CASE("a piece that the smith works on is neither polished nor takes its polish")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    const auto piece = [&] { return toObjectId(heroMgr().GetHeroItemByID(first)->slots(HeroLine::Leader).Get(0).object()); };
+    game.onHost([&](Request& request) {
+        tutorial::EquipPB mended = *equipment::find(request, piece());
+        mended.set_lv(30);
+        equipment::update(request, mended);
+        Goods{request}.change(objectCateID::SILVER, 1e8);
+        for (const auto& price : {HeroLogic::polish(mended), HeroLogic::polish(mended), HeroLogic::nextLeaderPiece(piece().ObjectID, mended.layer())})
+            for (const Pair& pair : price.value())
+                if (!HeroLogic::Means::isReached(pair.key))
+                    Goods{request}.change(pair.key, pair.value);
+    });
+    game.wait(1s);
+    const auto isOn = [&](const char* button) { return dynamic_cast<engine::Button&>(game.find(button)).isEnabled(); };
+    const auto openPolish = [&] {
+        growthPages::openLeaderPiece(first, 1, 2);
+        game.wait(500ms);
+    };
+    openPolish();
+    game.tap("act_1");
+    game.wait(1s);
+    CHECK(isOn("act_1"));
+    CHECK(isOn("act_2"));
+    growthPages::openLeaderPiece(first, 1);
+    game.wait(500ms);
+    game.tap("act_1");
+    game.wait(1s);
+    REQUIRE(equipCardMgr().GetPVPEquipTimeinfp());
+    openPolish();
+    CHECK_FALSE(isOn("act_1"));
+    CHECK_FALSE(isOn("act_2"));
+    const double silver = playerMgr().GetGoodsCount(objectCateID::SILVER);
+    equipCardMgr().GetRefineEquip(piece());
+    game.wait(1s);
+    CHECK(playerMgr().GetGoodsCount(objectCateID::SILVER) >= silver);
 }
 
 TEST_CASE("each player finds the filters of the sets as he left them")

@@ -182,12 +182,15 @@ std::optional<Step> polishStep(ObjectId id, int slot)
             send();
     };
     const auto* const running = equipCardMgr().GetPVPEquipTimeinfp();
-    const bool isSmithFree = !running || (running->heroID == id && running->equipID.PrivateID != pieceID.PrivateID);
+    const bool isWorkedOn = running && running->equipID.PrivateID == pieceID.PrivateID;
+    const bool isSmithFree = !running || (running->heroID == id && !isWorkedOn);
     step.ways = {way(
                      textOf("btn_title_replace"), [=] { equipCardMgr().GetreplaceEquip(pieceID); }, hasRolled && isSmithFree),
-                 Step::Way{.title = textOf("btn_polish_Title"), .style = "button_slate", .isEnabled = asked.isMet, .run = roll}};
+                 Step::Way{.title = textOf("btn_polish_Title"), .style = "button_slate", .isEnabled = asked.isMet && !isWorkedOn, .run = roll}};
     if (hasRolled && !isSmithFree)
         step.ways[0].above = textOf("smith_busy");
+    if (isWorkedOn)
+        step.ways[1].above = textOf("smith_busy");
     return step;
 }
 
