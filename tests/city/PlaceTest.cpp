@@ -96,6 +96,10 @@ TEST_CASE("what a short page leaves free shows the place that it names, between 
     Node& other = page.add<Place>();
     CHECK_FALSE(page.strip());
     other.remove();
+    Node& face = add({.left = 0, .top = 0}, {640, 300});
+    dynamic_cast<engine::Image&>(face).setPicture("scene_vip");
+    CHECK_FALSE(page.strip());
+    face.remove();
     Node& sentence = page.addChild(engine::loadLayout("mail_list")).get("lab_none");
     sentence.setVisible(true);
     REQUIRE(page.strip());

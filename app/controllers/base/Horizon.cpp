@@ -54,6 +54,7 @@ public:
 
     const Label* sentence() const { return sentence_; }
     bool hasPlace() const { return hasPlace_; }
+    bool hasFace() const { return hasFace_; }
 
 private:
     static Rect common(const Rect& a, const Rect& b)
@@ -62,7 +63,7 @@ private:
         return {x, y, std::min(a.right(), b.right()) - x, std::min(a.top(), b.top()) - y};
     }
 
-    void look(const Node& node, const Transform& above, const Rect& visible)
+    void look(const Node& node, const Transform& above, const Rect& visible, bool scrolls = false)
     {
         if (!node.isVisible() || node.name() == Horizon::nameOfPlace)
             return;
@@ -77,11 +78,21 @@ private:
         hasPlace_ |= node.kind() == "place" && node.get("ground").isVisible();
         if (box.width > 0 && box.height > 0)
             count(node, label, box);
+        scrolls |= node.kind() == "scroll";
+        hasFace_ |= !scrolls && isFace(node, box);
         const bool clips = !node.letsThrough({-1, size.height / 2}) && !node.letsThrough({size.width / 2, -1});
         if (clips && (box.width <= 0 || box.height <= 0))
             return;
         for (const auto& child : node.children())
-            look(*child, own, clips ? box : visible);
+            look(*child, own, clips ? box : visible, scrolls);
+    }
+
+    // Or a land: a scene from edge to edge above what is listed. What a letter begins with scrolls away with it.
+    bool isFace(const Node& node, const Rect& box) const
+    {
+        const auto* const image = dynamic_cast<const Image*>(&node);
+        const bool isPicture = image && image->frame() && image->frame()->slice == engine::Insets{};
+        return isPicture && box.width >= page_.width && box.height >= leastStrip && box.height < page_.height;
     }
 
     void count(const Node& node, const Label* label, const Rect& box)
@@ -107,6 +118,7 @@ private:
     std::vector<Rect> frames_;
     const Label* sentence_ = nullptr;
     bool hasPlace_ = false;
+    bool hasFace_ = false;
 };
 
 } // namespace
@@ -133,7 +145,7 @@ Horizon::Strip Horizon::measure() const
         return {};
     const Rect area = survey.strip();
     if (!sentence)
-        return area.height >= leastStrip ? Strip{.area = area, .picture = picture_} : Strip{};
+        return area.height >= leastStrip && !survey.hasFace() ? Strip{.area = area, .picture = picture_} : Strip{};
     if (area.height < leastWithSentence)
         return {};
     return {.area = area, .picture = sentence->get<Image>("clearing").frame()->name, .sentence = sentence, .words = sentence->textSize()};

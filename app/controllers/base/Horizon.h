@@ -10,7 +10,7 @@
 
 // The place in the largest strip of a page where nothing else is: at dusk below a short list, and in full light, above its one
 // sentence, where there is nothing yet. That sentence is a "label.nothing", and its "image.clearing" names the place. Measured
-// when something on the page has been laid out, never beside another place.
+// when something on the page has been laid out, never beside another place; a list under a face or a land has none either.
 class Horizon {
 public:
     static constexpr std::string_view nameOfPlace = "horizon";

@@ -41,7 +41,7 @@ ContestController::ContestController(int soloType, int position) : soloType_(sol
 {
     const bool isMonthly = soloType == soloType::Mvip;
     title = textOf(isOfAlliance() ? "activity_title_alliance" : isMonthly ? "Mvip_title_activity" : "activity_title_personal");
-    speaker = WhoSpeaks::goblin;
+    setHorizon("place_market");
     addChild(loadLayout("contest"));
     get<Image>("img_face").setPicture(isOfAlliance() ? "scene_alliance" : isMonthly ? "scene_vip" : "scene_contest");
     std::vector<int> tabs{Tasks, Prizes, Ranks};

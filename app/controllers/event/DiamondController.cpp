@@ -82,7 +82,7 @@ const PlayerAct ownDiamonds{
 DiamondController::DiamondController(std::int64_t player) : player_(player)
 {
     title = textOf(isOwn() ? "diamond_own_title" : "chat_info_send_diamond");
-    speaker = WhoSpeaks::goblin;
+    setHorizon("place_market");
     hasMoreInfo = true;
     addChild(loadLayout("diamonds"));
     bindNodes(*this, {{"count", count}, {"list", list}});

@@ -114,6 +114,7 @@ ToDoController::ToDoController(bool areOthersBusy)
 {
     speaker.clear();  // the steward stands there already
     title = textOf("to_do");
+    setHorizon("horizon");
     addChild(loadLayout("to_do"));
     if (areOthersBusy)
         about_ = "todo_others_busy";

@@ -35,7 +35,7 @@ std::int64_t priceOf(int level)
 MVIPController::MVIPController() : LevelRightsController("mvip_head", topMonthlyLevel)
 {
     title = textOf("Mvip_title_activity");
-    speaker = WhoSpeaks::goblin;
+    setHorizon("place_market");
     hasMoreInfo = true;
     get("gift").setVisible(true);
     get("gift").addChild(loadLayout("mvip_gift"));

@@ -62,7 +62,7 @@ std::string_view bannerOf(int level)
 VIPController::VIPController(int level) : LevelRightsController("vip_head", topLevel)
 {
     title = textOf("vip_title");
-    speaker = WhoSpeaks::goblin;
+    setHorizon("place_market");
     get("about").addChild(loadLayout("vip_about"));
     get<Button>("btn_left").setTitle(textOf("vip_btn_addexp"));
     get<Button>("btn_right").setTitle(textOf("vip_btn_openvip"));
