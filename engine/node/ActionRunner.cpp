@@ -37,6 +37,11 @@ void ActionRunner::drop(Node& node)
         frames_.end();
 }
 
+bool ActionRunner::moves(const Node& node) const
+{
+    return std::find(nodes_.begin(), nodes_.end(), &node) != nodes_.end();
+}
+
 void ActionRunner::step(std::chrono::duration<double> time)
 {
     stepping_ = true;

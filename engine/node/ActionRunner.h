@@ -16,6 +16,7 @@ public:
 
     void add(Node& node);
     void drop(Node& node);
+    bool moves(const Node& node) const;
 
 private:
     void step(std::chrono::duration<double> time);

@@ -1,5 +1,6 @@
 #include "engine/node/Inspect.h"
 
+#include "engine/node/ActionRunner.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/ColorLayer.h"
 #include "engine/widget/Image.h"
@@ -95,6 +96,9 @@ private:
         return false;
     }
 
+    // What comes or goes is small for a moment.
+    static bool isOnItsWay(const Node& node) { return ActionRunner::instance().moves(node) || (node.parent() && isOnItsWay(*node.parent())); }
+
     void judgeText(const Label& label, const Rect& visible)
     {
         const std::string text = label.text();
@@ -112,7 +116,7 @@ private:
         if (common(box, visible).width <= 0 || common(box, visible).height <= 0)
             return;  // scrolled away
         constexpr float readable = 12.5f;  // letters that shrink by themselves stay above it
-        if (std::min(box.height, label.textStyle().size * box.height / letters.height) < readable)
+        if (std::min(box.height, label.textStyle().size * box.height / letters.height) < readable && !isOnItsWay(label))
             complain(label, "is too small to read");
         constexpr float slack = 2;
         if (scrollsAcross(label))

@@ -7,8 +7,8 @@
 #include <set>
 #include <string>
 
-// Complaints about the screen now. Nobody's fault are pictures that are missing because none were packed, what passes over
-// others for a moment (hopping badges, flying gains, the herald's words), and words in the city that still grow.
+// Complaints about the screen now. Nobody's fault are pictures that are missing because none were packed, and what passes
+// over others for a moment: hopping badges, flying gains, the herald's words.
 inline std::set<std::string> complaintsNow()
 {
     static const bool hasPictures = std::filesystem::exists(engine::projectFile("build/art/index.txt"));
@@ -16,8 +16,7 @@ inline std::set<std::string> complaintsNow()
     for (const std::string& complaint : engine::inspect(engine::screen())) {
         const auto says = [&](std::string_view what) { return complaint.find(what) != complaint.npos; };
         const bool passes = says("badge/lab_count") || says("task_complete_cell/") || says("marquee/");
-        const bool grows = says("city_talk/") && says(" is too small");
-        if ((hasPictures || !says("has no picture")) && !(passes && says(" overlaps ")) && !grows)
+        if ((hasPictures || !says("has no picture")) && !(passes && says(" overlaps ")))
             complaints.insert(complaint);
     }
     return complaints;
