@@ -119,7 +119,7 @@ TEST_CASE("an alarm is read before anything is celebrated")
     gViewEvent.dispatchEvent(SomethingNew{});
     game.wait(2s);
     CHECK(shownPopup().empty());
-    game.wait(2s);
+    game.wait(4s);
     CHECK(shownPopup() == "vip ");
 }
 

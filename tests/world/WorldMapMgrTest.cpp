@@ -72,6 +72,34 @@ TEST_CASE("a view hears which tiles have changed, and once when everything is in
     CHECK(worldMapMgr().GetPointData(tile)->isIdle());
 }
 
+TEST_CASE("enemies who gather or march against the city are seen coming, and friends aren't taken for them")
+{
+    TestGame game;
+    game.advance(3s);
+    const auto home = worldMapMgr().GetPointData(*worldMapMgr().GetCurrentCityPoint());
+    tutorial::BlockDataPB city = home->data();
+    const auto tell = [&](google::protobuf::RepeatedPtrField<tutorial::BattleQueuePB>& list, int cate, int seconds) {
+        auto& march = *list.Add();
+        march.set_cate(cate);
+        march.mutable_timeinfo()->set_remaining(seconds);
+        march.mutable_timeinfo()->set_interval(seconds);
+        tutorial::MapDataPB news;
+        *news.add_blockdata() = city;
+        worldMapMgr().take(news);
+        game.advance(500ms);
+        return worldMapMgr().comingEnemies();
+    };
+    CHECK_FALSE(tell(*city.mutable_atklist(), BattleQueue_Cate::BattleQueue_Help, 20));
+    const auto gathering = tell(*city.mutable_bedeclarelist(), BattleQueue_Cate::BattleQueue_AllianceBattle, 600);
+    REQUIRE(gathering);
+    CHECK_FALSE(gathering->isOut);
+    game.advance(5min);
+    CHECK(worldMapMgr().comingEnemies()->left <= 300);
+    const auto marching = tell(*city.mutable_atklist(), BattleQueue_Cate::BattleQueue_Battle, 700);
+    REQUIRE(marching);
+    CHECK(marching->isOut);
+}
+
 TEST_CASE("what lies far from where the player looks is forgotten, but for the throne")
 {
     TestGame game;

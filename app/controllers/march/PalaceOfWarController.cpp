@@ -3,9 +3,12 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ScreenWishes.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/march/AllianceBattleInfoController.h"
 #include "app/controllers/march/AllianceHouse.h"
@@ -89,8 +92,9 @@ private:
         const bool hasRoom = city && city->embassycapacity() > 0;
         const HelpForFriend help = helpFor(defender, [defender, city] { sendReinforcement(defender, *city); });
         offer(help.title, help.act, !help.isThere);
-        get("btn_act").setVisible(defender != playerMgr().GetPlayerid());
         get<Button>("btn_act").setEnabled(help.isThere || (help.isOn && hasRoom));
+        if (defender == playerMgr().GetPlayerid())  // nobody attacks whoever hangs out a banner
+            offer(textOf("buff_name_455"), [] { functionCommon::openFor(AdditionWish{PropertyAdditionID::WarFreeBuff}); }, true);
     }
     void offerPlace()
     {

@@ -10,6 +10,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/general/ItemLibClassify.h"
@@ -18,9 +19,12 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/BattleLogic.h"
+#include "app/models/world/WorldMapMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
 #include "app/views/city/BuildingPlace.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/task/PressingNeed.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
 #include "proto/ArmyPB.pb.h"
@@ -40,6 +44,16 @@ const ListedScreens cityWallDefend{[](ScreenList& list) {
     list.add<CityWallDefendController>("CityWallDefendController");
     list.add<CityWallDefendController>("CityWallArrangementController");
 }};
+
+// Until he is here himself, or they have gone home.
+const PressingNeed defence{-1, Build_Cate::Build_Wall,
+                           [] {
+                               const auto enemies = worldMapMgr().comingEnemies();
+                               return enemies ? textOf(enemies->isOut ? "need_defence" : "need_defence_soon",
+                                                       {{"time", functionCommon::convertTimeToTimeAfterString(enemies->left)}})
+                                              : std::string{};
+                           },
+                           [] { functionCommon::openListed("CityWallDefendController"); }, std::chrono::seconds{20}};
 
 constexpr int onTheWall = 0;
 

@@ -62,7 +62,7 @@ BlockData::BlockData(std::shared_ptr<tutorial::BlockDataPB> entry) : data_(std::
         timer_.push_back(std::make_unique<TimerItem>());
         timer_.back()->start(TimeInfoPtr{data_, gathering.mutable_timeinfo()}, static_cast<double>(gathering.maxgather()) / seconds);
     }
-    for (const auto& marches : {GetArriveArmyList(), GetOutArmyList(), GetDeclareList()})
+    for (const auto& marches : {GetArriveArmyList(), GetOutArmyList(), GetDeclareList(), GetBeDeclareList()})
         for (const MarchPtr& march : marches)
             countDown(timeOf(march));
     countDown({data_, data_->mutable_timeinfo()});

@@ -300,6 +300,24 @@ std::vector<MarchPtr> WorldMapMgr::GetCityBattleQueue() const
     return marches;
 }
 
+std::optional<WorldMapMgr::Enemies> WorldMapMgr::comingEnemies() const
+{
+    const auto home = GetCurrentCityPoint();
+    const BlockPtr city = home ? GetPointData(*home) : nullptr;
+    std::optional<Enemies> first;
+    const auto consider = [&](const MarchPtr& march, bool isOut) {
+        const std::int64_t left = march->timeinfo().remaining();
+        if (left > 0 && (!first || std::pair{!isOut, left} < std::pair{!first->isOut, first->left}))
+            first = Enemies{isOut, left};
+    };
+    for (const MarchPtr& march : city ? city->GetArriveArmyList() : std::vector<MarchPtr>{})
+        if (march->cate() == BattleQueue_Cate::BattleQueue_Battle || march->cate() == BattleQueue_Cate::BattleQueue_AllianceBattle)
+            consider(march, true);
+    for (const MarchPtr& rally : city ? city->GetBeDeclareList() : std::vector<MarchPtr>{})
+        consider(rally, false);
+    return first;
+}
+
 std::vector<std::vector<ArmyOnMap>> WorldMapMgr::GetPointArmyDataForThroneMove() const
 {
     std::vector<std::vector<ArmyOnMap>> sites;

@@ -44,6 +44,11 @@ public:
 
     std::vector<ArmyOnMap> GetArmyList() const;  // latest first
     std::vector<MarchPtr> GetCityBattleQueue() const;
+    struct Enemies {
+        bool isOut;         // else they still gather
+        std::int64_t left;  // seconds until they arrive, or set out
+    };
+    std::optional<Enemies> comingEnemies() const;  // the first who march on the city
     std::vector<std::vector<ArmyOnMap>> GetPointArmyDataForThroneMove() const;  // a list for each site
     std::vector<QueueJob> jobs() const;
 

@@ -63,7 +63,7 @@ void BottomPopControl::updateInfoTable()
         nextToast_.end();
         return;
     }
-    if (isCelebrating())
+    if (isCelebrating() || std::exchange(isAlarm_, false))
         return;
     // What has happened meanwhile is read in peace, when the greetings are through. Others needn't wait for it.
     const auto next = std::ranges::find_if(toasts_, [isOpen = BottomPopLayer::isSomethingOpen()](const Toast& each) {
@@ -73,6 +73,7 @@ void BottomPopControl::updateInfoTable()
         return;
     const Toast toast = std::move(*next);
     toasts_.erase(next);
+    isAlarm_ = toast.type == InfoType::Alarm;
     BottomPopLayer::show(toast);
     // The celebration of the same success may come a moment later, and cover it.
     again_ = engine::scheduler().after(1s, [this, toast] {

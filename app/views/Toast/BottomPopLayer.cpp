@@ -248,7 +248,7 @@ void show(const Toast& toast)
         });
     panel.setScale(Vec2{1, 0});
     const Duration wait = isOverOther ? 900ms : 0ms;  // first comes what the player has just done there
-    const Duration stands = toast.screen.empty() ? 1s : 2s;
+    const Duration stands = toast.type == InfoType::Alarm ? 4s : toast.screen.empty() ? 1s : 2s;
     panel.run(sequence(delay(wait), call([placeAbove, isOverOther] {
                            if (isOverOther)
                                placeAbove();

@@ -13,7 +13,6 @@ const PressingNeed* PressingNeed::first()
 
 void PressingNeed::answer() const
 {
-    constexpr std::chrono::minutes quiet{30};
-    quietUntil_ = engine::scheduler().now() + quiet;
+    quietUntil_ = engine::scheduler().now() + rest;
     go();
 }
