@@ -418,10 +418,7 @@ bool capture(Request& captor, PlayerId owner, ObjectId heroID)
     const auto sentence = due::begin(loser, HostDueKind::SentenceEnds, term, heroID.PrivateID);
     *hero->base().mutable_revivetime() = certain(due::find(loser, sentence)).info(loser.now);
     hero->base().set_state(HeroState::BeCaptured);
-    if (people::isMadeUp(owner) && !hero->data.heroname().flag()) {
-        hero->data.mutable_heroname()->set_flag(true);
-        hero->data.mutable_heroname()->set_namestr(people::captainOf(owner));
-    }
+    heroes::nameOfficer(loser, *hero);
     hero->base().set_capturedplayerid(captor.player);
     setObjectId(hero->base().mutable_capturedcityid(), cityID);
     heroes::update(loser, *hero);

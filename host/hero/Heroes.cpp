@@ -17,6 +17,7 @@
 #include "host/equip/Equipment.h"
 #include "host/hero/SlotSkills.h"
 #include "host/hero/TrialPoints.h"
+#include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/rank/Rankings.h"
 #include "host/technology/HostResearch.h"
@@ -265,6 +266,15 @@ std::optional<Hero> find(const Request& request, ObjectId id)
     auto heroes = readHeroes(request, request.db().query("SELECT id, private, data FROM hero_data WHERE player = ? AND private = ? AND id = ?",
                                                          request.player, id.PrivateID, id.ObjectID));
     return heroes.empty() ? std::nullopt : std::optional(std::move(heroes.front()));
+}
+
+void nameOfficer(const Request& owner, Hero& hero)
+{
+    if (!people::isMadeUp(owner.player) || hero.data.heroname().flag())
+        return;
+    const auto rank = std::ranges::count_if(all(owner), [&](const Hero& other) { return other.id.ObjectID < hero.id.ObjectID; });
+    hero.data.mutable_heroname()->set_flag(true);
+    hero.data.mutable_heroname()->set_namestr(people::officerOf(owner.player, std::size_t(rank)));
 }
 
 bool has(const Request& request, int kind)

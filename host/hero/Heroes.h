@@ -26,6 +26,7 @@ namespace heroes {
 std::vector<Hero> all(const Request& request);
 std::optional<Hero> find(const Request& request, ObjectId id);
 bool has(const Request& request, int kind);
+void nameOfficer(const Request& owner, Hero& hero);  // if nobody plays his lord, and he has no name yet
 
 // The hero that a request is about, if he may grow; or the request is refused: unknown, captured or dead.
 template <class Answer>

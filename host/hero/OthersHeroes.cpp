@@ -7,12 +7,15 @@
 #include "host/equip/Equipment.h"
 #include "host/player/Players.h"
 
+#include <utility>
+
 // What players may know of each other's heroes.
 namespace {
 
 // All but where he is, and until when: that would be news for an enemy.
-void describe(const Request& owner, const Hero& hero, tutorial::HeroDetailPB& told)
+void describe(const Request& owner, Hero hero, tutorial::HeroDetailPB& told)
 {
+    heroes::nameOfficer(owner, hero);
     equipment::describe(owner, hero, told);
     auto& base = *told.mutable_herodata()->mutable_baseproperty();
     base.set_state(HeroState::Idle);
@@ -28,10 +31,10 @@ void tellOthersHero(Request& request, const tutorial::HeroDetailPB& wish)
     if (!players::exists(request.db(), wish.playerid()))
         request.refuse(answer, ErrDefine::Err_Not_Found_Player);
     const Request owner = request.about(wish.playerid());
-    const auto hero = heroes::find(owner, toObjectId(wish.heroid()));
+    auto hero = heroes::find(owner, toObjectId(wish.heroid()));
     if (!hero)
         request.refuse(answer, ErrDefine::Err_Not_Hero);
-    describe(owner, *hero, answer);
+    describe(owner, std::move(*hero), answer);
     request.reply(answer);
 }
 

@@ -94,12 +94,15 @@ void gather(const Request& lord, double power)
     }
 }
 
-const DueKind calling{HostDueKind::RaidBegins, [](Request& player, const Due&) {
-                          if (!player.host().isOnline(player.player))
-                              return;
-                          raids::call(player);
-                          due::begin(player, HostDueKind::RaidBegins, std::max(patience, recordOf(player).restsUntil - player.now));
-                      }};
+const DueKind calling{
+    HostDueKind::RaidBegins, [](Request& player, const Due&) {
+        if (!player.host().isOnline(player.player))
+            return;
+        const HostTime behind = player.host().now() - player.now;
+        if (raids::looksOn(player))
+            raids::call(player);
+        due::begin(player, HostDueKind::RaidBegins, std::max({patience, recordOf(player).restsUntil - player.now, behind + settlingIn}));
+    }};
 
 const PlayerCame expected{[](Request& player) {
     if (!player.host().lordsAttack || voices::hasCompany(player, accounts::zoneOf(player.db(), player.player)))
@@ -140,6 +143,12 @@ const Feature raidFeature{R"(
 }
 
 namespace raids {
+
+bool looksOn(const Request& player)
+{
+    constexpr HostTime moment = 1min;
+    return player.host().isOnline(player.player) && player.host().now() - player.now < moment;
+}
 
 bool call(Request& player)
 {

@@ -7,6 +7,9 @@
 // Lords whom nobody plays attack players, so that walls are of use to whoever plays alone or with a few friends.
 namespace raids {
 
+// He is there, and sees it happen. The host may still work off the time when his machine slept, or nobody played.
+bool looksOn(const Request& player);
+
 // One of them calls a rally against this player's city, unless something speaks against it.
 bool call(Request& player);
 

@@ -296,9 +296,10 @@ void people::unite(const Request& request, int kingdom)
                    server + firstAlliance + row.Alliance, row.Post);
 }
 
-std::string people::captainOf(PlayerId lord)
+std::string people::officerOf(PlayerId lord, std::size_t rank)
 {
-    return "Captain " + drawn(lord).Family;
+    constexpr std::array ranks{"Captain ", "Lieutenant ", "Sergeant "};
+    return ranks[std::min(rank, ranks.size() - 1)] + drawn(lord).Family;
 }
 
 std::vector<PlayerId> people::lordsOf(int kingdom)

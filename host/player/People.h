@@ -20,7 +20,7 @@ void meet(const Request& request, PlayerId lord);
 bool paysRansom(const Request& lord);
 
 std::vector<Tile> placesIn(const Request& request, int kingdom);  // where the table puts their cities
-std::string captainOf(PlayerId lord);  // what his hero is called: a player may have one of the same kind
+std::string officerOf(PlayerId lord, std::size_t rank);  // what his heroes are called, from the first on: a player may have one of the same kind
 std::vector<PlayerId> lordsOf(int kingdom);  // all of them, whoever has been met
 // Lords keep up with the best player, or he would have nobody to fear for the rest of his life. 0 for anybody else.
 double castleOf(PlayerId lord, int bestPlayer);

@@ -64,15 +64,16 @@ void send(Request& player, const otherKingdoms::War& war, int number)
                     player.player, war.begin.count(), number + 1, player.player, war.begin.count());
 }
 
-const DueKind invader{HostDueKind::InvaderComes, [](Request& player, const Due&) {
-                          const auto war = otherKingdoms::warOfToday(player);
-                          if (!war || player.now >= war->end || !player.host().isOnline(player.player))
-                              return;
-                          if (world::cityOf(player).kingdom == accounts::zoneOf(player.db(), player.player) && raids::isWorthIt(player))
-                              send(player, *war, sentTo(player, *war));
-                          if (sentTo(player, *war) < std::ssize(strengths))
-                              due::begin(player, HostDueKind::InvaderComes, betweenThem);
-                      }};
+const DueKind invader{
+    HostDueKind::InvaderComes, [](Request& player, const Due&) {
+        const auto war = otherKingdoms::warOfToday(player);
+        if (!war || player.now >= war->end || !player.host().isOnline(player.player))
+            return;
+        if (world::cityOf(player).kingdom == accounts::zoneOf(player.db(), player.player) && raids::looksOn(player) && raids::isWorthIt(player))
+            send(player, *war, sentTo(player, *war));
+        if (sentTo(player, *war) < std::ssize(strengths))
+            due::begin(player, HostDueKind::InvaderComes, betweenThem);
+    }};
 
 void expect(Request& player)
 {

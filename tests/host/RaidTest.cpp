@@ -187,7 +187,16 @@ TEST_CASE("nobody comes while a player is away, nor in the first hours after day
     come();
     world.pass(2min);
     CHECK_FALSE(isAttacked());
-    world.pass(2min);
+    SUBCASE("the lords know when he is at home")
+    {
+        world.pass(2min);
+    }
+    SUBCASE("his machine sleeps with the game open, and they wait until he is up")
+    {
+        world.turn(40min);
+        CHECK_FALSE(isAttacked());
+        world.pass(4min);
+    }
     CHECK(isAttacked());
 }
 

@@ -33,7 +33,7 @@ TEST_CASE("an attack is told through the desktop while nobody sees the game, if 
         game.onHost([](Request& request) { mail::send(request, request.player, MessageType::MAIL_EARLYWARN, {}); });
         game.wait(1s);
         title = game.shows("panel_toast") ? game.text("panel_toast/lab_title") : "";
-        game.wait(2s);
+        game.wait(5s);
     };
     warn();
     CHECK(told.empty());

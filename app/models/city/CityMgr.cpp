@@ -242,8 +242,7 @@ void CityMgr::sendGetFairyWood(ObjectId building)
 void CityMgr::collect(int question, ObjectId building)
 {
     CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, question, about(building), {}, [](const tutorial::BuildingDataPB& reply) {
-        constexpr int nothingToCollect = 203;
-        if (reply.err() == nothingToCollect)
+        if (reply.err() == ErrDefine::Err_Collect_Little)
             ErrHandle::PopupTip({.content = textOf("lab_low_gold")});
         else
             ErrHandle::Handle(reply.err());

@@ -101,7 +101,8 @@ void tellOf(const tutorial::Mail& letter)
         });
     case MessageType::MAIL_ALLIANCE_DECLARE:
         return PushLogic::tellNews(
-            PushType::PushBeAttack, "push_beAttack", newsIn(letter), ownAlliance::id() != 0 ? "PalaceOfWarController_defence" : screenOfLetters);
+            PushType::PushBeAttack, "push_beAttack", newsIn(letter), ownAlliance::id() != 0 ? "PalaceOfWarController_defence" : screenOfLetters, 0,
+            [caller = letter.alliancedec().atkplayerid(), call = letter.mailid()] { return hasStruck(caller, call); });
     case MessageType::MAIL_CANCEL_ALLIANCE_DECLARE: return tell(textsOf(letter).subtitle);
     case MessageType::MAIL_ALLIANCE_HELP:
         if (letter.earlywarn().armydata().resource().empty())

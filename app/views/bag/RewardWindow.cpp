@@ -59,7 +59,7 @@ const MakerOf<event_item_notify_show, GainedItemsView> gained{[](const event_ite
 // Nobody is told of nothing, as after the very first login.
 const MakerOf<OfflineGainsWish> offline{[](const OfflineGainsWish&) -> NodePtr<> {
     const auto gains = functionCommon::getOfflineGains();
-    const bool hasAny = std::ranges::any_of(gains, [](const auto& gain) { return gain.count > 0 || gain.isFull; });
+    const bool hasAny = std::ranges::any_of(gains, [](const auto& gain) { return gain.count > 0; });
     return hasAny ? std::make_unique<OfflineGainsWindow>(gains) : nullptr;
 }};
 
