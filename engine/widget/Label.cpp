@@ -139,11 +139,11 @@ void Label::shape(Size given)
     constexpr float nearly = 0.88f, readable = 17;
     const TextStyle& style = request_.style;
     const float least = std::ceil(style.size * 0.7f);
-    const bool isNearlyRight = given.width >= nearly * width && style.size * given.width / width >= readable;
+    const bool isNearlyRight = given.width >= nearly * width;
     const bool hasLines = request_.maxLines > 1 || (request_.maxLines == 0 && given.height >= 2 * style.size + style.lineGap);
     if (isNearlyRight || !hasLines)
         request.style.size = std::max(std::floor(style.size * given.width / width), least);
-    if (!hasLines && request.style.size < readable && style.font == Font::Text) {
+    if (request.style.size < std::min(readable, style.size) && style.font == Font::Text) {
         request.style.font = plain.style.font = Font::Narrow;
         request.style.size = std::clamp(std::floor(style.size * given.width / textShaper().shape(plain)->size.width), least, style.size);
     }
