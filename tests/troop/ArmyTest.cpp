@@ -143,6 +143,16 @@ TEST_CASE("whoever is sent against squatters wins and keeps most of his men, wha
     }
 }
 
+TEST_CASE("one kind that opens far below the others doesn't cost the barracks their scene")
+{
+    Army game;
+    constexpr int shieldWarden = 82005;
+    game.give(shieldWarden, 50);
+    REQUIRE(game.barracks.CheckTroopLock(shieldWarden));
+    game.enter(Build_Cate::Build_Barrack);
+    CHECK(game.shows("place/ground"));
+}
+
 TEST_CASE("banners raise a kind, and who isn't wanted any more is sent home")
 {
     Army game;

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 using namespace std::chrono_literals;
 
@@ -30,12 +31,16 @@ TroopCard TroopCard::ofPlayer(int troop)
             .isReady = TroopStep::of(troop).isReady};
 }
 
+// One kind may be open far below the others, where no page has room for it.
 float heightOfOpen(const std::vector<TroopCard>& cards)
 {
     constexpr float heightOfRow = 232, part = 0.45f;  // which shows that there are more
-    const auto last = std::find_if(cards.rbegin(), cards.rend(), [](const TroopCard& card) { return !card.isLocked || card.isReady; });
-    const auto rows = (cards.rend() - last + 2) / 3;
-    return (static_cast<float>(rows) + part) * heightOfRow;
+    constexpr std::size_t inRow = 3;
+    const auto isOpen = [](const TroopCard& card) { return !card.isLocked || card.isReady; };
+    float rows = part;
+    for (std::span rest{cards}; std::ranges::any_of(rest.first(std::min(inRow, rest.size())), isOpen); ++rows)
+        rest = rest.subspan(std::min(inRow, rest.size()));
+    return rows * heightOfRow;
 }
 
 TroopCellLayer::TroopCellLayer() : Row("troop_cell")
