@@ -832,7 +832,7 @@ TEST_CASE("what heroes bring is the same for the player's machine as for the hos
     CHECK(felt >= 6);  // a piece each
 }
 
-TEST_CASE("with enough seals a hero comes by himself, and is greeted")
+TEST_CASE("with enough seals a hero is announced, comes by himself, and is greeted")
 {
     TestScreen game;
     constexpr int lady = 10012;
@@ -840,6 +840,7 @@ TEST_CASE("with enough seals a hero comes by himself, and is greeted")
     const int price = *HeroLT::GetHeroPieceByObjectID(lady);
     game.onHost([&](Request& request) { Goods{request}.change(seal, price + 1); });
     game.wait(1s);
+    CHECK(game.text("btn_avatar/lab_count") == "1");
     game.open("HeroNewListView");
     functionCommon::openListed("PubNotOwnHeroInfo");
     game.wait(1s);
@@ -848,6 +849,9 @@ TEST_CASE("with enough seals a hero comes by himself, and is greeted")
     CHECK(heroMgr().ofKind(lady));
     CHECK(playerMgr().GetGoodsCount(seal) == 1);
     CHECK(game.shows("hero_joins"));
+    close(game);
+    REQUIRE(game.shows("btn_avatar"));
+    CHECK_FALSE(game.shows("btn_avatar/badge"));
 }
 
 TEST_CASE("a hero who was won in the trials is greeted before anybody goes home")

@@ -22,6 +22,7 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/HeroPieces.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
@@ -350,6 +351,7 @@ const GuideCheck firstPiece{guideID::op_WearPVEEquipment, [] { return isFirstRea
 const GuideCheck firstSkill{guideID::op_UpgradePVEHeroSkill, [] { return isFirstReady(10004, HeroLine::Trials, HeroPage::Skills); }};
 const GuideCheck learning{guideID::op_AddSkill, [] { return heroEntries::learners() > 0; }};
 const MainNews::Count toLead{MainPart::Head, heroEntries::learners};
+const MainNews::Count toInvite{MainPart::Head, [] { return heroEntries::newcomers(HeroLine::Leader) + heroEntries::newcomers(HeroLine::Trials); }};
 const GuideCheck smith(guideID::op_MergeEquip, [] {
     return !equipCardMgr().GetPVPEquipTimeinfp() && isFirstReady(10000, HeroLine::Leader, HeroPage::Equipment);
 });
@@ -414,6 +416,13 @@ int learners()
 {
     return int(
         std::ranges::count_if(heroMgr().GetSelfHeroItemListByType(HeroLine::Leader), [](const HeroItem* hero) { return canLearnToLead(*hero); }));
+}
+
+int newcomers(HeroLine line)
+{
+    return int(std::ranges::count_if(HeroLT::GetHeroList(), [line](const auto& hero) {
+        return !heroMgr().ofKind(hero.first) && piecesOf(hero.first, line).isEnough();
+    }));
 }
 
 bool canGrow(const HeroItem& hero, HeroLine line)

@@ -147,7 +147,8 @@ bool NewHeroListView::isShown(int kind) const
 
 void NewHeroListView::refreshViewdata()
 {
-    BadgeLayer::show(get("btn_leader"), heroEntries::learners());
+    BadgeLayer::show(get("btn_leader"), heroEntries::learners() + heroEntries::newcomers(HeroLine::Leader));
+    BadgeLayer::show(get("btn_line_trials"), heroEntries::newcomers(HeroLine::Trials));
     std::vector<HeroCard> cards;
     for (const HeroItem* const hero : heroMgr().GetSelfHeroItemListByType(line_))
         if (isShown(hero->GetObjectID()))

@@ -253,7 +253,8 @@ void ItemCenter::addPlain(const StoreRecord& record, int cate)
     else
         notice(object, cate, count, source);
     const bool isOfTroops = cate == objectCateID::ARMY_PIECE || cate == objectCateID::TROOP_TOTEM_PIECE;
-    const bool mayUnlock = (isOfTroops && source != SystemCate::RecruitSys) || (cate == objectCateID::HERO_PIECE && count > 0);
+    const bool isOfHeroes = cate == objectCateID::HERO_PIECE || cate == objectCateID::PVEHERO_PIECES;
+    const bool mayUnlock = (isOfTroops && source != SystemCate::RecruitSys) || (isOfHeroes && count > 0);
     if (mayUnlock)
         PIECES_GAINED.dispatch(object, cate);
 }

@@ -68,6 +68,7 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
     seals_ = itemCenter().PIECES_GAINED.connect([this](ObjectId seal, int cate) {
         if (cate == objectCateID::HERO_PIECE)
             noteSeals(seal.ObjectID);
+        mainNews().refresh(MainPart::Head);
     });
 
     callbacks_ = svrconn.addcmdcbtable({
@@ -108,6 +109,7 @@ void HeroMgr::AddData(const StoreRecord& record)
         ransoms_.push_back(
             engine::scheduler().after(10s, [name = hero->name()] { screens().showToast({.type = InfoType::Extortion, .name = name}); }));
     dispatchModuleEvent({HeroEvent::Joined, id});
+    mainNews().refresh(MainPart::Head);
 }
 
 void HeroMgr::UpdateData(const StoreRecord& record)
