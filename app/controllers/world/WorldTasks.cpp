@@ -119,7 +119,10 @@ const ToDo marches(
         const auto queues = QueueLogic::GetTimeQueue(QueueType::MarchQue);
         return ToDo::State{isOpen ? std::max(armies.max - armies.out, 0) : 0, queues.empty() ? nullptr : queues.front().timeInfo};
     },
-    [] { functionCommon::gotoWorldMap(); });
+    [] {
+        functionCommon::gotoWorldMap();
+        guide().lead({"btn_search_around"});  // all that an army could do lies there
+    });
 
 const TaskCheck harvest(TaskClass::PICK_RES, [](const TaskTarget& target) { return mayMarch() && (isFirstHarvest(target) || nearestField(target)); });
 // Nobody is sent into a fight that he can't win yet.
