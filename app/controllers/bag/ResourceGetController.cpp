@@ -45,13 +45,25 @@ const ListedScreens resourceGet{[](ScreenList& list) {
 // Any number: the player decides.
 constexpr auto noLimit = std::numeric_limits<std::int64_t>::max();
 
-// Fields bring all but silver. The main screen shows food in red while the army eats up the store.
+// The main screen shows food in red while the army eats up the store. Long before, it leaves too little to build with.
+std::string aboutFood(const CityItem& city)
+{
+    if (const auto left = BuildingLogic::foodLasts(city))
+        return textOf("food_army_eats", {{"time", functionCommon::getTimeStringBySeconds(left->count(), functionCommon::TimeForm::Rough)}});
+    const std::int64_t yield = BuildingLogic::GetResourceInfo(city, objectCateID::FOOD).TotalOutPut;
+    const auto eaten = std::int64_t(city.troopUpKeep());
+    if (eaten * 2 < yield)
+        return {};
+    return textOf("food_army_eats_most",
+                  {{"eaten", functionCommon::convertkDecimalStyle(eaten)}, {"yield", functionCommon::convertkDecimalStyle(yield)}});
+}
+
+// Fields bring all but silver.
 std::string aboutResource(int resource)
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
-    const auto left = city && resource == objectCateID::FOOD ? BuildingLogic::foodLasts(*city) : std::nullopt;
-    if (left)
-        return textOf("food_army_eats", {{"time", functionCommon::getTimeStringBySeconds(left->count(), functionCommon::TimeForm::Rough)}});
+    if (city && resource == objectCateID::FOOD)
+        return aboutFood(*city);
     return resource == objectCateID::SILVER ? DescriptionLT::GetDes(resource) : std::string{};
 }
 
