@@ -52,7 +52,7 @@ std::string aboutFood(const CityItem& city)
         return textOf("food_army_eats", {{"time", functionCommon::getTimeStringBySeconds(left->count(), functionCommon::TimeForm::Rough)}});
     const std::int64_t yield = BuildingLogic::GetResourceInfo(city, objectCateID::FOOD).TotalOutPut;
     const auto eaten = std::int64_t(city.troopUpKeep());
-    if (eaten * 2 < yield)
+    if (eaten * 2 <= yield)
         return {};
     return textOf("food_army_eats_most",
                   {{"eaten", functionCommon::convertkDecimalStyle(eaten)}, {"yield", functionCommon::convertkDecimalStyle(yield)}});
