@@ -9,7 +9,7 @@ namespace Launcher {
 
 // Of the game and of its host; CHANGELOG.md tells players what each one brings. The first two numbers grow when whoever plays
 // with others needs the new one, the last with everything else.
-inline constexpr std::string_view builtVersion = "1.2.0";
+inline constexpr std::string_view builtVersion = "1.2.1";
 
 inline std::vector<int> versionNumbers(std::string_view version)
 {
