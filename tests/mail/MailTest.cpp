@@ -13,6 +13,7 @@
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
+#include "app/views/battle/TroopBattleSides.h"
 #include "app/views/mail/ExampleLetters.h"
 #include "app/views/mail/MailArmyLayer.h"
 #include "engine/widget/ListView.h"
@@ -53,6 +54,30 @@ TEST_CASE("a gift arrives, is read and taken, and can be thrown away afterwards"
     game.tap("btn_delect");
     game.wait(1s);
     CHECK(MailLogic::GetMailList(MailType::NOTICE_MAIL).empty());
+}
+
+TEST_CASE("whoever is consoled reads which attack has failed, and looks at that one")
+{
+    TestScreen game;
+    const auto fight = [&](int kind, const std::string& attacker, const std::string& defender) {
+        game.onHost([&](Request& request) {
+            const bool isOwn = attacker == "Bert";
+            tutorial::MailBattleResultPB battle = exampleReport(!isOwn);
+            battle.mutable_atkinfo()->set_name(attacker);
+            battle.mutable_definfo()->set_name(defender);
+            (isOwn ? battle.mutable_atkarmylist(0) : battle.mutable_defarmylist(0))->set_id(request.player);
+            mail::reportBattle(request, kind, battle);
+        });
+    };
+    fight(MessageType::MAIL_BATTLE_RESULT, "Bert", "Cleo");
+    fight(MessageType::MAIL_BATTLE_MONSTER, "Bert", "Marsh Poachers");
+    fight(MessageType::MAIL_BATTLE_RESULT, "Dora", "Bert");
+    game.wait(1s);
+    game.open("LoseRewardLayer");
+    CHECK(game.text("lab_battle").starts_with("Bert attacked Marsh Poachers"));
+    game.tap("lose_reward/btn_get");
+    game.wait(2s);
+    CHECK(game.tree().find("Marsh Poachers") != std::string::npos);
 }
 
 TEST_CASE("what came last lies beside the boxes, and what nobody has read before the rest")

@@ -9,6 +9,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/MailDetailController.h"
 #include "app/controllers/trials/TrialStage.h"
+#include "app/logic/mail/MailRules.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -16,8 +17,6 @@
 #include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -39,12 +38,18 @@ const ListedScreens loseReward{[](ScreenList& list) {
     list.add<LoseRewardLayer>("LoseRewardLayer", [] { return std::make_unique<LoseRewardLayer>(example()); });
 }};
 
+// The last attack that failed: nobody is consoled for a city that fell.
 MailPtr letterOfDefeat()
 {
-    const std::vector<MailPtr> reports = mailMgr().letters(MailType::BATTLE_MAIL);
-    const auto lost =
-        std::ranges::find_if(reports, [](const MailPtr& letter) { return letter->has_battleresult() && !letter->battleresult().win(); });
-    return lost == reports.end() ? nullptr : *lost;
+    MailPtr last;
+    for (const MailType box : {MailType::BATTLE_MAIL, MailType::MONSTER_MAIL})
+        for (const MailPtr& letter : mailMgr().letters(box)) {
+            const auto& battle = letter->battleresult();
+            const bool hasFailed = letter->has_battleresult() && battle.armycate() == MailRules::attackers && !battle.win();
+            if (hasFailed && (!last || letter->mailid() > last->mailid()))
+                last = letter;
+        }
+    return last;
 }
 
 // It may come hours later, after victories.
