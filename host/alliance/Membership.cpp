@@ -94,6 +94,8 @@ int agreeApplication(Request& request, const AllianceBasePB& wish, AllianceBaseP
 {
     if (!alliances::may(request, Operation::ApproveApply))
         return ErrDefine::Err_Alliance_Right;
+    if (alliances::of(request.db(), wish.pid()) == ownAlliance(request))
+        return ErrDefine::Err_None;  // another officer was quicker, or he himself
     if (!wishes::has(request, wish.pid(), ownAlliance(request), Application))
         return ErrDefine::Err_Not_Found_Player;
     return alliances::admit(request, wish.pid(), ownAlliance(request));
@@ -110,7 +112,7 @@ int rejectApplication(Request& request, const AllianceBasePB& wish, AllianceBase
     return ErrDefine::Err_None;
 }
 
-int invite(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
+int invite(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
 {
     if (!alliances::may(request, Operation::Invite))
         return ErrDefine::Err_Alliance_Right;
@@ -120,6 +122,12 @@ int invite(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
     if (alliances::of(request.db(), wish.pid()) != 0)
         return ErrDefine::Err_Has_Alliance;
     const std::int64_t aid = ownAlliance(request);
+    if (wishes::has(request, wish.pid(), aid, Application)) {
+        if (const int error = alliances::admit(request, wish.pid(), aid))
+            return error;
+        *answer.mutable_allianceinfo() = alliances::record(request, *alliances::find(request.db(), aid));
+        return ErrDefine::Err_None;
+    }
     if (wishes::has(request, wish.pid(), aid, Invitation))
         return ErrDefine::Err_Asked_Already;
     wishes::add(request, wish.pid(), aid, Invitation);
@@ -142,6 +150,8 @@ int cancelInvitation(Request& request, const AllianceBasePB& wish, AllianceBaseP
 
 int agreeInvitation(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
 {
+    if (wish.aid() != 0 && ownAlliance(request) == wish.aid())
+        return ErrDefine::Err_None;  // an officer was quicker
     return wishes::has(request, request.player, wish.aid(), Invitation)
                ? alliances::admit(request, request.player, wish.aid())
                : ErrDefine::Err_No_Alliance;

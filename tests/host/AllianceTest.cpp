@@ -250,6 +250,22 @@ TEST_CASE("whoever has made his choice waits for nobody else, and those who wait
     CHECK(kingdom.notices(wanted).empty());
 }
 
+TEST_CASE("who is wanted and wants to join is in, whoever said so first, and whoever agrees to it once more is told nothing else")
+{
+    Kingdom kingdom{3};
+    TestPlayer &leader = kingdom[0], &seeker = kingdom[1], &wanted = kingdom[2];
+    const std::int64_t aid = kingdom.found(leader, "LastLantern", "LUX").aid();
+    REQUIRE(kingdom.order(seeker, CTS_ALLIANCE_APPLY, 0, aid) == 0);
+    REQUIRE(kingdom.order(leader, CTS_ALLIANCE_INVITE_PLAYER, seeker.id) == 0);
+    REQUIRE(kingdom.order(leader, CTS_ALLIANCE_INVITE_PLAYER, wanted.id) == 0);
+    REQUIRE(kingdom.order(wanted, CTS_ALLIANCE_APPLY, 0, aid) == 0);
+    for (TestPlayer* const member : {&seeker, &wanted}) {
+        CHECK(kingdom.of(*member) == aid);
+        CHECK(kingdom.order(leader, CTS_ALLIANCE_AGREE_APPLICATION, member->id) == 0);
+        CHECK(kingdom.order(*member, CTS_ALLIANCE_AGREE_INVITATION, 0, aid) == 0);
+    }
+}
+
 TEST_CASE("names and tags are texts that nobody else has, whatever their capitals")
 {
     struct Case {

@@ -166,8 +166,8 @@ bool AllianceBaseMgr::Quit()
 
 bool AllianceBaseMgr::InvitePlayer(std::int64_t pid)
 {
-    return order(Operation::Invite, CTS_ALLIANCE_INVITE_PLAYER, ofPlayer(pid), [this](const Reply&) {
-        tell("tip_invitation_success");
+    return order(Operation::Invite, CTS_ALLIANCE_INVITE_PLAYER, ofPlayer(pid), [this](const Reply& reply) {
+        tell(reply.has_allianceinfo() ? "tip_invitation_admits" : "tip_invitation_success");
         ReqNeighborList();
     });
 }
