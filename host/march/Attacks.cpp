@@ -37,6 +37,19 @@ int checkAttack(Request& request, const tutorial::ArmyPB&, const Tile& target, H
 }
 const MarchOrder attackOrder{BattleQueue_Cate::BattleQueue_Battle, checkAttack};
 
+std::string_view wordsOf(int why)
+{
+    switch (why) {
+    case ErrDefine::Err_March_Friend: return "text_email_own_people";
+    case ErrDefine::Err_March_Protected: return "text_email_truce_there";
+    case ErrDefine::Err_March_Own_Peace: return "text_email_own_truce";
+    case ErrDefine::Err_March_Gone: return "text_email_friend_moved";
+    case ErrDefine::Err_Not_Member: return "text_email_friend_lost";
+    case ErrDefine::Err_No_Embassy: return "text_email_embassy_closed";
+    default: return "text_email_nothing_done";
+    }
+}
+
 } // namespace
 
 namespace marches {
@@ -45,20 +58,23 @@ void attack(Request& request, Band& band, const March& march)
 {
     const bool isGone = kindAt(request, march.target) != march.aim;
     std::erase_if(band, [&](const Army& army) {
-        const bool turnsBack = isGone || mayAttack(request.about(army.player), march.target) != ErrDefine::Err_None;
-        if (turnsBack)
-            writeOfNothing(request, army.player, march.target);
-        return turnsBack;
+        int why = mayAttack(request.about(army.player), march.target);
+        if (!isGone && why == ErrDefine::Err_None)
+            return false;
+        if (isGone && why == ErrDefine::Err_March_Own_Peace)
+            why = ErrDefine::Err_None;  // his own truce has spared nobody
+        writeOfNothing(request, army.player, march.target, why);
+        return true;
     });
     const auto kind = std::ranges::find(TileKind::all(), march.aim, [](const TileKind* each) { return each->cate; });
     if (!band.empty() && kind != TileKind::all().end())
         (*kind)->arrived(request, band, march);
 }
 
-void writeOfNothing(Request& request, PlayerId player, const Tile& target)
+void writeOfNothing(Request& request, PlayerId player, const Tile& target, int why)
 {
     tutorial::Mail letter;
-    *letter.mutable_words() = mail::words("text_email_nothing_done", fmt::format("{} : {} : {}", target.kingdom, target.x, target.y));
+    *letter.mutable_words() = mail::words(wordsOf(why), fmt::format("{} : {} : {}", target.kingdom, target.x, target.y));
     mail::send(request, player, MessageType::MAIL_ITEM, std::move(letter));
 }
 

@@ -107,8 +107,10 @@ void unload(Request& request, Band& band, const March& march)
     const auto lord = static_cast<PlayerId>(march.purpose);
     Army& carts = band.front();
     // If the friend has moved or left, everything comes back.
-    if (world::cityOf(request.about(lord)) != march.target || !areFriends(request, carts.player, lord))
-        return marches::writeOfNothing(request, carts.player, march.target);
+    if (world::cityOf(request.about(lord)) != march.target)
+        return marches::writeOfNothing(request, carts.player, march.target, ErrDefine::Err_March_Gone);
+    if (!areFriends(request, carts.player, lord))
+        return marches::writeOfNothing(request, carts.player, march.target, ErrDefine::Err_Not_Member);
     const double tax = marketOf(request.about(carts.player)).tax();
     Request receiver = request.as(lord);
     Goods goods{receiver};
@@ -137,6 +139,14 @@ void unload(Request& request, Band& band, const March& march)
     mail::send(request, lord, MessageType::MAIL_ALLIANCE_HELP, letter);
 }
 const MarchKind cartMarch{BattleQueue_Cate::BattleQueue_Business, unload};
+
+const AllianceLeft cartsPart{[](Request& request, PlayerId player, std::int64_t) {
+    for (const March& march : marches::comingTo(request, BattleQueue_Cate::BattleQueue_Business, player)) {
+        marches::writeOfNothing(request, march.player, march.target, ErrDefine::Err_Not_Member);
+        marches::leave(request, march.army);
+    }
+    marches::callBack(request, player, BattleQueue_Cate::BattleQueue_Business);
+}};
 
 const Feature cartFeature{"CREATE TABLE IF NOT EXISTS cart (player INTEGER PRIMARY KEY, time INTEGER NOT NULL);",
                           {{{CMD_ARMY_MODULE, CTS_REQUSET_ARMY_BUSINESS}, handle(send)}}};

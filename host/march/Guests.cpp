@@ -115,13 +115,24 @@ struct EmbassyNews {
     void tell(Request& request);
 };
 
+// What has changed since they set out: an ErrDefine.
+int whyNotIn(const Request& host, PlayerId guest, const Tile& target)
+{
+    if (world::cityOf(host) != target)
+        return ErrDefine::Err_March_Gone;
+    if (!areInOneAlliance(host, guest, host.player))
+        return ErrDefine::Err_Not_Member;
+    return placesIn(host) == 0 ? ErrDefine::Err_No_Embassy : ErrDefine::Err_None;
+}
+
 void moveIn(Request& request, Band& band, const March& march)
 {
     const auto lord = static_cast<PlayerId>(march.purpose);
     Army& army = band.front();
     const Request host = request.about(lord);
-    if (world::cityOf(host) != march.target || !areInOneAlliance(request, army.player, lord) || placesIn(host) == 0)
-        return marches::writeOfNothing(request, army.player, march.target);
+    const int why = whyNotIn(host, army.player, march.target);
+    if (why != ErrDefine::Err_None)
+        return marches::writeOfNothing(request, army.player, march.target, why);
     marches::stay(request, army, march.target, Stand::City, lord);
     std::int64_t soldiers = 0;
     for (const auto& [troop, count] : troops::in(request.about(army.player), troops::away(army.id)))
@@ -230,13 +241,19 @@ const GroundLeaves deserted{[](Request& request, const Tile& tile) {
     if (!lord)
         return;
     for (const Army& army : guestsOf(request, *lord))
-        marches::writeOfNothing(request, army.player, tile);
+        marches::writeOfNothing(request, army.player, tile, ErrDefine::Err_March_Gone);
     marches::dismiss(request, Stand::City, *lord);
 }};
 
-// Who leaves the alliance takes his men home, and his guests leave him.
+// Who leaves the alliance takes his men home, and his guests leave him. On their way they would look like attackers from now on.
 const AllianceLeft guestsPart{[](Request& request, PlayerId player, std::int64_t) {
-    marches::dismiss(request, Stand::City, player);
+    const Tile city = world::cityOf(request.about(player));
+    for (const Band& armies : {guestsOf(request, player), onTheWayTo(request, player)})
+        for (const Army& army : armies) {
+            marches::writeOfNothing(request, army.player, city, ErrDefine::Err_Not_Member);
+            marches::leave(request, army.id);
+        }
+    marches::callBack(request, player, BattleQueue_Cate::BattleQueue_Help);
     for (const Army& army : marches::armiesOf(request.about(player)))
         if (army.stand == Stand::City)
             marches::leave(request, army.id);

@@ -258,6 +258,13 @@ void dismiss(Request& request, Stand stand, std::int64_t host)
         leave(request, army.id);
 }
 
+void callBack(Request& request, PlayerId player, int cate)
+{
+    for (const Army& army : armiesOf(request.about(player)))
+        if (const auto march = army.stand == Stand::Marching ? findMarch(request, army.host) : std::nullopt; march && march->cate == cate)
+            leave(request, army.id);
+}
+
 std::optional<March> findMarch(const Request& request, std::int64_t march)
 {
     auto found = readMarches(request.db().query(std::string{marchColumns} + "WHERE march.id = ?", march));

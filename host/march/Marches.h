@@ -136,6 +136,7 @@ void leave(Request& request, std::int64_t army);
 // To another place, without coming home.
 void moveOn(Request& request, const Army& army, const Tile& target, int cate);
 void dismiss(Request& request, Stand stand, std::int64_t host);  // everybody who stands with it
+void callBack(Request& request, PlayerId player, int cate);      // his armies on marches of this kind turn round
 void enterCity(Request& request, const Army& army, const Tile& from);  // back home, with what it brings
 
 // An attack on whatever stands at the march's target, if it is still what they set out for.
@@ -158,8 +159,9 @@ void tellPoints(const Request& request);              // where he has something,
 
 int kindAt(const Request& request, const Tile& tile);  // MapBlockCate
 
-// A letter for whoever comes back without having done anything: he wants to know why.
-void writeOfNothing(Request& request, PlayerId player, const Tile& target);
+// A letter for whoever comes back without having done anything: he wants to know why. An ErrDefine tells what has changed, if
+// the place isn't just empty.
+void writeOfNothing(Request& request, PlayerId player, const Tile& target, int why = 0);
 // Goes home, since a friend brings more men than there is room for beside these.
 void makeRoom(Request& request, const Army& army, PlayerId larger);
 // Whether the player may attack whoever is there: an ErrDefine. His own peace counts where he would break it.

@@ -107,7 +107,7 @@ const StandChanged left{[](Request& request, const Army& army) {
 void callOff(Request& request, const Rally& rally)
 {
     for (const Member& member : rallies::membersOf(request, rally))
-        marches::writeOfNothing(request, member.army.player, rally.target);
+        marches::writeOfNothing(request, member.army.player, rally.target, marches::mayAttack(request.about(member.army.player), rally.target));
     rallies::end(request, rally, true);
 }
 
@@ -165,6 +165,7 @@ const AllianceLeft companionsPart{[](Request& request, PlayerId player, std::int
     for (const Army& army : marches::armiesOf(leaver))
         if (army.stand == Stand::Rally)
             marches::leave(request, army.id);
+    marches::callBack(request, player, BattleQueue_Cate::BattleQueue_AllianceHelp);
 }};
 
 // Nobody waits for a fight against a friend.

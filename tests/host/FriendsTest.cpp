@@ -26,6 +26,8 @@ using namespace std::chrono_literals;
 // Friends help each other, and whoever makes up his friends gets no more for it than an honest lord.
 namespace {
 
+const std::string ofHelp = fmt::format("SELECT count(*) FROM march WHERE cate = {}", int{BattleQueue_Cate::BattleQueue_Help});
+
 // All in one alliance.
 struct Friends : TestKingdom {
     explicit Friends(int count) : TestKingdom(count)
@@ -91,6 +93,74 @@ TEST_CASE("in a rally single men take no place from an army, and each wins by hi
     for (int i = 1; i <= 4; ++i)
         CHECK(found[lords[std::size_t(i)]] <= 4 * 5);
     checkWorld(friends);
+}
+
+TEST_CASE("whoever comes home without having done anything reads why")
+{
+    Friends kingdom{3};
+    const PlayerId lord = kingdom.players[0], companion = kingdom.players[1], other = kingdom.players[2];
+    kingdom.host->db().run("UPDATE alliance_member SET aid = 2 WHERE player = ?", other);
+    const auto help = [&] { return kingdom.march(lord, kingdom.city(companion), 100, {}, BattleQueue_Cate::BattleQueue_Help); };
+    const auto takeTruce = [](Request& request) { buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, 9h); };
+    std::string why;
+    SUBCASE("a friend was quicker")
+    {
+        const Tile field = kingdom.nearest(lord, MapBlockCate::Block_Resources)->tile;
+        REQUIRE(kingdom.march(lord, field, 100) == 0);
+        kingdom.on(companion, [&](Request& request) {
+            Army army = marches::form(request);
+            marches::stay(request, army, field, Stand::Ground);
+        });
+        why = "text_email_own_people";
+    }
+    SUBCASE("the other lord has a truce")
+    {
+        REQUIRE(kingdom.march(lord, kingdom.city(other), 100) == 0);
+        kingdom.on(other, takeTruce);
+        why = "text_email_truce_there";
+    }
+    SUBCASE("he has one himself")
+    {
+        REQUIRE(kingdom.march(lord, kingdom.city(other), 100) == 0);
+        kingdom.on(lord, takeTruce);
+        why = "text_email_own_truce";
+    }
+    SUBCASE("nothing is there any more, whatever truce he has")
+    {
+        const Tile camp = kingdom.nearest(lord, MapBlockCate::Block_Monster)->tile;
+        REQUIRE(kingdom.march(lord, camp, 100) == 0);
+        kingdom.on(lord, takeTruce);
+        kingdom.on(other, [&](Request& request) { world::clear(request, camp); });
+        why = "text_email_nothing_done";
+    }
+    SUBCASE("his friend has left the alliance, and nobody marches on as if to attack him")
+    {
+        REQUIRE(help() == 0);
+        kingdom.turn(1s);
+        kingdom.quit(companion);
+        CHECK(number(kingdom.host->db(), ofHelp) == 0);
+        why = "text_email_friend_lost";
+    }
+    kingdom.pass(1h);
+    CHECK(kingdom.armies(lord).empty());
+    auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ?", lord);
+    REQUIRE(row.step());
+    tutorial::Mail letter;
+    REQUIRE(letter.ParseFromString(row.get<std::string>(0)));
+    CHECK(letter.words().key() == why);
+    CHECK_FALSE(row.step());
+}
+
+TEST_CASE("whoever is sent away takes home what was on its way to his friends")
+{
+    Friends kingdom{2};
+    const PlayerId lord = kingdom.players[0], companion = kingdom.players[1];
+    REQUIRE(kingdom.march(lord, kingdom.city(companion), 100, {}, BattleQueue_Cate::BattleQueue_Help) == 0);
+    kingdom.turn(1s);
+    kingdom.quit(lord);
+    CHECK(number(kingdom.host->db(), ofHelp) == 0);
+    kingdom.turn(5s);
+    CHECK(kingdom.armies(lord).empty());
 }
 
 TEST_CASE("who calls and calls off without end writes his victim two letters")
