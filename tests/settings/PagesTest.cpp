@@ -99,6 +99,7 @@ TEST_CASE("whoever speaks for the first time chooses his names, and is asked onc
     TestScreen game;
     game.onHost([](Request& request) {
         request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_Rename});
+        request.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, 'anna', 1, 'Anna', 'Annas City')", request.player + 1);
         Goods{request}.change(SpecialItem::CITY_CHANGE_NAME, 1);
     });
     guideMgr().Refresh();
@@ -112,6 +113,13 @@ TEST_CASE("whoever speaks for the first time chooses his names, and is asked onc
     REQUIRE(game.shows("first_names"));
     CHECK_FALSE(static_cast<engine::Button&>(game.find("btn_confirm")).isEnabled());
     game.type("name_city/field_name", "Aldric's Rest ");
+    game.type("name_player/field_name", "Anna");  // who was quicker
+    game.tap("btn_confirm");
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(500ms);
+    CHECK_FALSE(game.shows("name_city"));
+    game.type("name_player/field_name", "Aldric");
     game.tap("btn_confirm");
     game.wait(1s);
     const auto& player = playerMgr();

@@ -135,16 +135,24 @@ void PlayerMgr::PlayerProperty()
     CmdPB::ask<tutorial::PlayInfoPB>(CMD_GAME_INIT, CTS_PLAYER_PROPERTY, take, [] {});
 }
 
-void PlayerMgr::ChangeName(const std::string& name)
+void PlayerMgr::ChangeName(const std::string& name, const std::function<void(bool isRenamed)>& told)
 {
     tutorial::NamePB wish;
     wish.set_namestr(name);
-    CmdPB::ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, wish, [this](const tutorial::NamePB& reply) {
+    const auto worked = [this, told](const tutorial::NamePB& reply) {
         name_ = functionCommon::KillSign(reply.namestr());
         otherMgr().updatePlayerName(name_);
         screens().showToast({.type = InfoType::ChangeName, .objectID = SpecialItem::PLAYER_CHANGE_NAME, .name = name_});
         dispatchModuleEvent({name_});
-    });
+        if (told)
+            told(true);
+    };
+    const auto refused = [told](const tutorial::NamePB& reply) {
+        if (told)
+            told(false);
+        ErrHandle::Handle(reply.err());  // above whatever asks anew
+    };
+    CmdPB::ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, wish, worked, refused);
 }
 
 void PlayerMgr::SetIcon(int iconID)

@@ -7,6 +7,7 @@
 #include "proto/DailyPB.pb.h"
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -51,7 +52,7 @@ public:
     void dispatchIDEvent(ObjectId object);
 
     void PlayerProperty();
-    void ChangeName(const std::string& name);
+    void ChangeName(const std::string& name, const std::function<void(bool isRenamed)>& told = {});
     void SetIcon(int iconID);
 
     bool GetPushState(int kind) const;

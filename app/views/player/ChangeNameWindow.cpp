@@ -18,6 +18,8 @@
 #include "app/views/bag/ItemUse.h"
 #include "engine/layout/Layout.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int longestName = 16;
@@ -171,13 +173,26 @@ bool ForciblyChangeNameWindow::check()
     return areGood;
 }
 
+// Another lord may have the name: then the question is asked again, until the player has one of his own.
 void ForciblyChangeNameWindow::confirm()
 {
     if (!check())
         return;
-    for (const Field& field : fields_)
-        rename(field.isCity ? std::optional{cityMgr().id()} : std::nullopt, checked(field.name->text()).name);
-    guideMgr().FinishGuideStep({guideID::op_Rename});
+    const auto told = [](bool isRenamed) {
+        if (isRenamed)
+            guideMgr().FinishGuideStep({guideID::op_Rename});
+        else
+            openWindow<ForciblyChangeNameWindow>(Names{.player = true});
+    };
+    for (const Field& field : fields_) {
+        const std::string name = checked(field.name->text()).name;
+        if (field.isCity)
+            cityMgr().ChangeCityName(cityMgr().id(), name);
+        else
+            playerMgr().ChangeName(name, told);
+    }
+    if (std::ranges::all_of(fields_, &Field::isCity))  // cities may be called alike
+        told(true);
     WindowBase::closeWindow();
 }
 
