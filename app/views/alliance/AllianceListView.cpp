@@ -159,6 +159,9 @@ void PlayerApplyAndInviteView::refresh()
             lines.push_back({aid,
                              {{.title = textOf("applying") + "...", .isOn = false},
                               {.title = textOf("btn_title_revoke"), .tap = [aid] { allianceBaseMgr().CancelApplyAlliance(aid); }, .waits = true}}});
+    for (const AllianceLine& line : lines)
+        if (asked_.insert(line.aid).second)
+            allianceBaseMgr().ReqAllianceInfoByAID(line.aid);  // anew: people come and go
     get("lab_empty").setVisible(lines.empty());
     list->show<AllianceListCell>(std::move(lines));
 }

@@ -3,7 +3,10 @@
 #include "app/views/alliance/AllianceListCell.h"
 #include "engine/widget/EditBox.h"
 
-#include <optional>
+#include <cstdint>
+#include <set>
+#include <string>
+#include <vector>
 
 // The alliances of the server, the strongest first, and a search for one by its tag or name.
 class AllianceListView final : public Node {
@@ -36,4 +39,5 @@ private:
     void refresh();
 
     ListView* list = nullptr;
+    std::set<std::int64_t> asked_;
 };
