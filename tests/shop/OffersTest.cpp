@@ -114,6 +114,13 @@ TEST_CASE("a coupon fills a bag, the chat tells of it, and whoever is quick take
     game.wait(2s);
     CHECK(game.shows("panel_won"));
     CHECK(owned(objectCateID::GOLD) > gold);
+
+    // Others are quick while he looks at his share.
+    game.onHost([](Request& request) { request.db().run("UPDATE red_bag_share SET player = ? WHERE player = 0 AND place = 2", request.player + 1); });
+    game.tap("btn_sure");  // the bought coupon is shown above
+    game.tap("btn_info");
+    game.wait(1s);
+    CHECK(game.text("lab_note") == textOf("redbag_title_6", {{"value", 2}, {"all", 10}}));
 }
 
 TEST_CASE("from a coupon's form the way back leads to the coupons, and the cross out of everything")

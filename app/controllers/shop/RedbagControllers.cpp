@@ -53,9 +53,10 @@ const RechargeProduct* productOf(int id)
     return found == all.end() ? nullptr : &*found;
 }
 
-tutorial::RedPackDataPB exampleBag()
+tutorial::RedPackRobPB exampleOutcome()
 {
-    tutorial::RedPackDataPB bag;
+    tutorial::RedPackRobPB outcome;
+    tutorial::RedPackDataPB& bag = *outcome.mutable_data();
     bag.set_namestr("Hedda Brook");
     bag.set_totlemoney(500);
     bag.set_totlecount(10);
@@ -68,7 +69,7 @@ tutorial::RedPackDataPB exampleBag()
         share.set_money(gold);
         share.set_isget(true);
     }
-    return bag;
+    return outcome;
 }
 
 // Its window comes with the host's answer.
@@ -79,7 +80,7 @@ const MakerOf<RedBagWish, UIViewController> handInBag{[](const RedBagWish& wish)
         if (event.msg.err() == ErrDefine::Err_Red_Pack_Had_Over)
             ErrHandle::PopupTip({.content = textOf("tip_errdefine_1727")});
         else
-            openWindow<RedBagGetLayer>(event.msg.data(), event.msg.err());
+            openWindow<RedBagGetLayer>(event.msg);
     });
     redBagMgr().getRobRedpack(wish.bag);
     return nullptr;
@@ -93,7 +94,7 @@ std::string greetingOf(const tutorial::RedPackDataPB& bag)
 
 const ListedScreens redbag{[](ScreenList& list) {
     list.add<RedbagControllers>("RedbagControllers");
-    list.add<RedBagGetLayer>("RedBagGetLayer", [] { return std::make_unique<RedBagGetLayer>(exampleBag(), 0); });
+    list.add<RedBagGetLayer>("RedBagGetLayer", [] { return std::make_unique<RedBagGetLayer>(exampleOutcome()); });
 }};
 
 RecordsWindow::Record recordOf(const tutorial::RedPackShareDataPB& share)
@@ -349,8 +350,10 @@ void RedbagControllers::openRecords()
     redBagMgr().getRedpackData();
 }
 
-RedBagGetLayer::RedBagGetLayer(const tutorial::RedPackDataPB& bag, int err)
+RedBagGetLayer::RedBagGetLayer(const tutorial::RedPackRobPB& outcome)
 {
+    const tutorial::RedPackDataPB& bag = outcome.data();
+    const int err = outcome.err();
     setSize(screen().size());
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("red_bag_taken"));
@@ -367,8 +370,11 @@ RedBagGetLayer::RedBagGetLayer(const tutorial::RedPackDataPB& bag, int err)
     layout.get<Label>("lab_why").setText(isWon ? std::string{} : textOf(hasShare ? "redbag_had_share" : "tip_errdefine_" + std::to_string(err)));
     layout.get("close_view").onTap([this] { remove(); });
     layout.get("btn_close").onTap([this] { remove(); });
-    layout.get("btn_info").onTap([this, bag] {
-        openRedBagInfo(bag);
+    layout.get("btn_info").onTap([this, outcome, hasShare] {
+        if (hasShare)
+            redBagMgr().lookInto(outcome.id(), openRedBagInfo);  // others have been quick since
+        else
+            openRedBagInfo(outcome.data());
         remove();
     });
     keep(gViewEvent.addBackSecondEventView([this] { remove(); }));

@@ -49,7 +49,7 @@ private:
 // The outcome of reaching into somebody's bag.
 class RedBagGetLayer final : public Node {
 public:
-    RedBagGetLayer(const tutorial::RedPackDataPB& bag, int err);
+    explicit RedBagGetLayer(const tutorial::RedPackRobPB& outcome);
 };
 
 // Records of a bag: who was quick, and who got most.

@@ -50,6 +50,15 @@ void RedBagMgr::getRobRedpack(std::int64_t redpackid)
     CmdPB::ask<tutorial::RedPackRobPB>(CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK, wish, tell, tell);
 }
 
+// Nobody gets a second share: the refusal brings the bag's record.
+void RedBagMgr::lookInto(std::int64_t redpackid, const std::function<void(const tutorial::RedPackDataPB&)>& then)
+{
+    tutorial::RedPackRobPB wish;
+    wish.set_id(redpackid);
+    const auto tell = [then](const tutorial::RedPackRobPB& reply) { then(reply.data()); };
+    CmdPB::ask<tutorial::RedPackRobPB>(CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK, wish, tell, tell);
+}
+
 RedBagMgr& redBagMgr()
 {
     return gModuleMgr.sharedMgr<RedBagMgr>();

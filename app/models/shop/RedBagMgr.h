@@ -5,6 +5,7 @@
 #include "proto/RoulettePB.pb.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 struct RedBagEvent {
@@ -31,6 +32,8 @@ public:
     // `coupon` is an item that holds the gold; 0 takes the player's own. `type` is the channel: ChatType::COUNTRY_CHAT or UNION_CHAT.
     void getSendRedpack(int coupon, std::int64_t totleMoney, std::int64_t totleCount, int type, const std::string& content);
     void getRobRedpack(std::int64_t redpackid);  // event_get_redpack answers
+    // A bag from which the player has his share already, as it stands now.
+    void lookInto(std::int64_t redpackid, const std::function<void(const tutorial::RedPackDataPB&)>& then);
     void getRedpackRecrd() { taken_.ask(); }
     void getRedpackData() { given_.ask(); }
 
