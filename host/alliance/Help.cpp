@@ -108,15 +108,26 @@ void tellMembers(const Request& request, std::int64_t aid)
             request.tell(member, CMD_ALLIANCE_MODULE, answerOf(CTS_GET_ALLIANCE_HELP_LIST), wishesFor(request.about(member)));
 }
 
-// Full ones too: the game asks once for each countdown, also after a restart.
+bool canAnyMemberHelp(const Request& request, std::int64_t aid, std::int64_t timeID)
+{
+    return std::ranges::any_of(alliances::members(request.db(), aid), [&](PlayerId member) {
+        return member != request.player && !hasHelped(request.about(member), timeID);
+    });
+}
+
+// Full ones too: the game asks once for each countdown, also after a restart. Whoever has changed his alliance may ask anew, but
+// not those alone who have helped already.
 AllianceHelpListPB ownWishes(const Request& request)
 {
     AllianceHelpListPB list;
-    for (const auto& [timeID, kind, hands, most] : rows<std::int64_t, int, int, int>(
+    const std::int64_t aid = alliances::of(request.db(), request.player);
+    for (const auto& [timeID, kind, hands, most, asked] : rows<std::int64_t, int, int, int, std::int64_t>(
              request,
-             "SELECT timeID, kind, hands, most FROM alliance_help AS wish JOIN due USING (timeID) "
-             "WHERE wish.player = ? AND wish.aid <> 0 ORDER BY timeID",
+             "SELECT timeID, kind, hands, most, wish.aid FROM alliance_help AS wish JOIN due USING (timeID) "
+             "WHERE wish.player = ? ORDER BY timeID",
              request.player)) {
+        if (asked == 0 && hands < most && canAnyMemberHelp(request, aid, timeID))
+            continue;
         auto& wish = *list.add_helplist();
         wish.set_playerid(request.player);
         wish.set_timeid(timeID);

@@ -200,6 +200,42 @@ TEST_CASE("who hops through alliances gets no more help than a faithful member")
     CHECK(helped() < 1min);
 }
 
+TEST_CASE("whoever comes back may ask for help again if somebody is left who hasn't helped")
+{
+    TestCity kingdom;
+    kingdom.give(objectCateID::GOLD, 1000);
+    AllianceBasePB founding;
+    founding.set_name("Homecoming");
+    founding.set_sign("HOM");
+    const std::int64_t aid = kingdom.player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_CREATE, founding).aid();
+    const auto enter = [&](TestPlayer& player) {
+        REQUIRE(kingdom.ask(player.id, [=](Request& request) { return alliances::admit(request, request.player, aid); }) == 0);
+    };
+    TestPlayer ben{kingdom, "ben"}, cleo{kingdom, "cleo"};
+    REQUIRE(ben.login() == 0);
+    REQUIRE(cleo.login() == 0);
+    enter(ben);
+    AllianceRequestHelpPB wish;
+    wish.set_timeid(kingdom.ask(ben.id, [](Request& request) {
+        technology::open(request);
+        const HostResearch research{request};
+        return due::begin(request, QueueType::TechProQue, 2h, research.all().front().id);
+    }));
+    CHECK(ben.ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish).err() == 0);
+    AllianceHelpListPB chosen;
+    chosen.add_helplist()->set_timeid(wish.timeid());
+    kingdom.player.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen, answerOf(CTS_GET_ALLIANCE_HELP_LIST));
+
+    ben.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT, AllianceBasePB{});
+    enter(ben);
+    const auto mayAsk = [&] {
+        return ben.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST, AllianceHelpListPB{}).helplist().empty();
+    };
+    CHECK_FALSE(mayAsk());
+    enter(cleo);
+    CHECK(mayAsk());
+}
+
 TEST_CASE("whoever looks finds five friends to help, each once")
 {
     Member city;
