@@ -119,6 +119,7 @@ TEST_CASE("a player sees who holds the throne, and gives his armies there their 
     game.tap("btn_attack");
     game.wait(1s);
     CHECK(game.shows("battle_prepare_page"));
+    CHECK(game.text("lab_foe_count") == "1,200");
 
     // The land's own map knows when the gates open.
     functionCommon::popToMain();

@@ -444,7 +444,7 @@ void MarchController::showFoes()
     if (!field_)
         return;
     if (needsWay())
-        field_->face(param_.point, target());
+        field_->face(param_.point, target(), param_.foes);
     const std::int64_t waiting = field_->foes();
     hadFoes_ |= waiting > 0;
     std::int64_t sent = 0;

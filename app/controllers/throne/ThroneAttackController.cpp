@@ -446,6 +446,15 @@ bool ThroneAttackController::knowsGuards() const
     return found && isOfGuards(*found);
 }
 
+std::int64_t ThroneAttackController::foes() const
+{
+    std::int64_t sum = 0;
+    if (const event_throne_investigate* const found = garrison(); found && !isOurs(site_))
+        for (const auto& army : found->TroopListData)
+            sum += soldiersIn(army.troopList);
+    return sum;
+}
+
 void ThroneAttackController::showButtons()
 {
     Node& buttons = get("buttons");
@@ -481,11 +490,12 @@ void ThroneAttackController::showButtons()
             callRally(at);
         });
     }
-    add("btn_attack", isOurs(site_) ? "button.green" : "button.red", textOf(isOurs(site_) ? "btn_title_support" : "btn_title_attack"), [at = *point] {
-        if (!isInAlliance())
-            return refuseLoner();
-        MarchController::March({.point = at});
-    });
+    add("btn_attack", isOurs(site_) ? "button.green" : "button.red", textOf(isOurs(site_) ? "btn_title_support" : "btn_title_attack"),
+        [this, at = *point] {
+            if (!isInAlliance())
+                return refuseLoner();
+            MarchController::March({.point = at, .foes = foes()});
+        });
 }
 
 void ThroneAttackController::showTime()

@@ -52,6 +52,7 @@ private:
     bool isMarchedOn(int site) const;
     const event_throne_investigate* garrison() const;  // of the chosen site, as far as it is known
     bool knowsGuards() const;
+    std::int64_t foes() const;  // whom scouts have counted there
     Vec2 placeOf(const tutorial::MapPointPB& point) const;  // in the scene; the own city for whatever is no site
 
     int site_;

@@ -43,7 +43,7 @@ MarchField::MarchField()
     letRest(*this, [] { return true; });
 }
 
-void MarchField::face(const tutorial::MapPointPB& point, const BlockPtr& place)
+void MarchField::face(const tutorial::MapPointPB& point, const BlockPtr& place, std::int64_t scouted)
 {
     const bool isKnown = isThere(place) && (place->GetBlockCate() != MapBlockCate::Block_City || place->GetCityData());
     const bool isOther = std::exchange(place_, place) != place;
@@ -51,6 +51,8 @@ void MarchField::face(const tutorial::MapPointPB& point, const BlockPtr& place)
         muster(0, nullptr, 0);
         if (isKnown && place->GetBlockCate() == MapBlockCate::Block_Monster)
             muster(place->GetBlockID(), WorldMapLT::GetTroop(place->GetBlockID()), place->GetProgress());
+        else
+            countFoes(scouted);
         if (place)
             plantTrees(placeLook(*place));
         standPlace();
@@ -88,17 +90,21 @@ void MarchField::nameFoe(const tutorial::MapPointPB& point)
 void MarchField::muster(int monster, const ResultList* armies, double left)
 {
     foe_ = {};
-    foes_ = 0;
+    double soldiers = 0;
     if (armies) {
         foe_.leader = std::to_string(monster) + "_red";
         foe_.monster = monster;
-        double soldiers = 0;
         for (const auto& [troop, lv, count] : *armies) {
             foe_.kinds.push_back({troop, std::llround(count * left)});
             soldiers += count;
         }
-        foes_ = static_cast<std::int64_t>(soldiers * left);
     }
+    countFoes(static_cast<std::int64_t>(soldiers * left));
+}
+
+void MarchField::countFoes(std::int64_t foes)
+{
+    foes_ = foes;
     lab_foe_count->setText(foes_ > 0 ? functionCommon::convertkDecimalStyle(foes_) : "");
 }
 
@@ -122,7 +128,7 @@ void MarchField::plantTrees(const PlaceLook& look)
 void MarchField::standPlace()
 {
     panel_place->removeChildren();
-    if (!isPlaceKnown_ || foes_ > 0)
+    if (!isPlaceKnown_ || (foe_.monster != 0 && foes_ > 0))
         return;
     auto& plates = panel_place->add<Node>();  // its name stands above the field
     plates.setVisible(false);

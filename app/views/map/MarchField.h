@@ -17,7 +17,8 @@ class MarchField final : public Node {
 public:
     MarchField();
 
-    void face(const tutorial::MapPointPB& point, const BlockPtr& place);  // nothing for a place that nobody has seen yet
+    // No place where nobody has seen it yet. `scouted` are soldiers inside, whom the map doesn't tell.
+    void face(const tutorial::MapPointPB& point, const BlockPtr& place, std::int64_t scouted);
     void faceCityMonster(int monster);
     std::int64_t foes() const { return foes_; }  // 0 where nobody knows how many wait there
 
@@ -28,6 +29,7 @@ public:
 private:
     void nameFoe(const tutorial::MapPointPB& point);
     void muster(int monster, const ResultList* armies, double left);
+    void countFoes(std::int64_t foes);
     void plantTrees(const PlaceLook& look);
     void standPlace();
     void arrange();

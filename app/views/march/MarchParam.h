@@ -23,6 +23,7 @@ struct MarchParam {
     int mType = BattleQueue_Cate::BattleQueue_Battle;
     tutorial::MapPointPB point{};
     int defblockCate = 0;         // what stands there, where the map doesn't know it
+    std::int64_t foes = 0;        // soldiers whom scouts have seen there, where the map doesn't tell them
     std::int64_t time = 0;        // how long a rally gathers, in seconds
     double moveTime = 0;          // the longest way in seconds; 0: any
     std::int64_t maxCount = 0;    // the most people; 0: as many as the castle sends
