@@ -101,6 +101,7 @@ enum ErrDefine : int {
     Err_Too_Early = 91013,
     Err_Research_Closed = 91014,
     Err_Research_Active = 91015,
+    Err_Wish_Gone = 91016,
     Err_Arena_ChallengeCount_Buy_LimitCount = 92001,
     Err_Arena_Resting = 92002,
     Err_Arena_Moved = 92003,

@@ -96,8 +96,8 @@ int agreeApplication(Request& request, const AllianceBasePB& wish, AllianceBaseP
         return ErrDefine::Err_Alliance_Right;
     if (alliances::of(request.db(), wish.pid()) == ownAlliance(request))
         return ErrDefine::Err_None;  // another officer was quicker, or he himself
-    if (!wishes::has(request, wish.pid(), ownAlliance(request), Application))
-        return ErrDefine::Err_Not_Found_Player;
+    if (alliances::of(request.db(), wish.pid()) == 0 && !wishes::has(request, wish.pid(), ownAlliance(request), Application))
+        return ErrDefine::Err_Wish_Gone;
     return alliances::admit(request, wish.pid(), ownAlliance(request));
 }
 
@@ -152,9 +152,9 @@ int agreeInvitation(Request& request, const AllianceBasePB& wish, AllianceBasePB
 {
     if (wish.aid() != 0 && ownAlliance(request) == wish.aid())
         return ErrDefine::Err_None;  // an officer was quicker
-    return wishes::has(request, request.player, wish.aid(), Invitation)
-               ? alliances::admit(request, request.player, wish.aid())
-               : ErrDefine::Err_No_Alliance;
+    if (alliances::find(request.db(), wish.aid()) && !wishes::has(request, request.player, wish.aid(), Invitation))
+        return ErrDefine::Err_Wish_Gone;
+    return alliances::admit(request, request.player, wish.aid());
 }
 
 int rejectInvitation(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)

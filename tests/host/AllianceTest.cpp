@@ -252,7 +252,7 @@ TEST_CASE("whoever has made his choice waits for nobody else, and those who wait
 
 TEST_CASE("who is wanted and wants to join is in, whoever said so first, and whoever agrees to it once more is told nothing else")
 {
-    Kingdom kingdom{3};
+    Kingdom kingdom{4};
     TestPlayer &leader = kingdom[0], &seeker = kingdom[1], &wanted = kingdom[2];
     const std::int64_t aid = kingdom.found(leader, "LastLantern", "LUX").aid();
     REQUIRE(kingdom.order(seeker, CTS_ALLIANCE_APPLY, 0, aid) == 0);
@@ -264,6 +264,12 @@ TEST_CASE("who is wanted and wants to join is in, whoever said so first, and who
         CHECK(kingdom.order(leader, CTS_ALLIANCE_AGREE_APPLICATION, member->id) == 0);
         CHECK(kingdom.order(*member, CTS_ALLIANCE_AGREE_INVITATION, 0, aid) == 0);
     }
+
+    // What has been taken back meanwhile lets nobody in, and says no nonsense.
+    TestPlayer& fickle = kingdom[3];
+    CHECK(kingdom.order(leader, CTS_ALLIANCE_AGREE_APPLICATION, fickle.id) == ErrDefine::Err_Wish_Gone);
+    CHECK(kingdom.order(fickle, CTS_ALLIANCE_AGREE_INVITATION, 0, aid) == ErrDefine::Err_Wish_Gone);
+    CHECK(kingdom.of(fickle) == 0);
 }
 
 TEST_CASE("names and tags are texts that nobody else has, whatever their capitals")
