@@ -377,6 +377,7 @@ void ThroneAttackController::showGuardians()
 
 void ThroneAttackController::showMarches()
 {
+    constexpr float belowWar = 60;  // the war's own countdown stands above
     marches_->removeChildren();
     for (const MarchPtr& march : worldMapMgr().GetCityBattleQueue()) {
         const auto isSite = [](const tutorial::MapPointPB& point) {
@@ -386,7 +387,8 @@ void ThroneAttackController::showMarches()
             });
         };
         if (::isRunning(timeOf(march)) && (isSite(march->out()) || isSite(march->target())))
-            marches_->add<MapArmyAnimationLayer>(march, placeOf(march->out()), placeOf(march->target()), *marches_).showOnPlan();
+            marches_->add<MapArmyAnimationLayer>(march, placeOf(march->out()), placeOf(march->target()), *marches_)
+                .showOnPlan(marches_->height() - belowWar);
     }
 }
 

@@ -1,8 +1,13 @@
 #include "app/views/map/MarchesOnMap.h"
 
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/map/MapCitiesLayer.h"
 #include "app/views/map/MapGrid.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
 
 namespace {
 
@@ -15,6 +20,31 @@ float roomBefore(const tutorial::BattleQueuePB& march)
     return target->GetBlockCate() == MapBlockCate::Block_City || target->isThroneSite() ? 130 : 90;
 }
 
+}
+
+MarchesOnMap::MarchesOnMap(Node& plates) : plates_(plates)
+{
+    keep(onBeat([this](Seconds sinceLast) { stackPlates(sinceLast); }));
+}
+
+// Friends who go home from a rally set out at the same place. The player's own plate hangs lowest, at his army.
+void MarchesOnMap::stackPlates(Seconds sinceLast)
+{
+    constexpr Size plate{152, 56};
+    std::vector<Vec2> taken;
+    for (const bool isOwn : {true, false})
+        for (const auto& [queue, line] : marches_) {
+            if ((line->march().armyinfo().playerid() == playerMgr().GetPlayerid()) != isOwn)
+                continue;
+            Vec2 place = line->platePlace();
+            const auto covers = [&place](Vec2 other) {
+                return std::abs(other.x - place.x) < plate.width && std::abs(other.y - place.y) < plate.height;
+            };
+            for (auto below = std::ranges::find_if(taken, covers); below != taken.end(); below = std::ranges::find_if(taken, covers))
+                place.y = below->y + plate.height;
+            taken.push_back(place);
+            line->raisePlate(place.y - line->platePlace().y, sinceLast);
+        }
 }
 
 void MarchesOnMap::showMarch(const MarchPtr& march)

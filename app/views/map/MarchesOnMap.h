@@ -10,13 +10,14 @@
 // The roads of all armies that the map knows of.
 class MarchesOnMap final : public Node {
 public:
-    explicit MarchesOnMap(Node& plates) : plates_(plates) {}
+    explicit MarchesOnMap(Node& plates);
 
     void refresh();
     std::optional<Vec2> placeOf(std::int64_t march) const;
 
 private:
     void showMarch(const MarchPtr& march);
+    void stackPlates(Seconds sinceLast);
 
     Node& plates_;
     std::map<std::int64_t, MapArmyAnimationLayer*> marches_;

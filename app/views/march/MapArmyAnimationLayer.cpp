@@ -124,8 +124,9 @@ void MapArmyAnimationLayer::setOff()
     showTime();
 }
 
-void MapArmyAnimationLayer::showOnPlan()
+void MapArmyAnimationLayer::showOnPlan(float highest)
 {
+    highest_ = highest;
     isOnPlan_ = true;
     company_->setTouchable(false);
     lab_name->parent()->setTouchable(false);
@@ -134,6 +135,13 @@ void MapArmyAnimationLayer::showOnPlan()
     lab_name->parent()->setHeight(oneLine);
     head_ = 66;
     step();
+}
+
+void MapArmyAnimationLayer::raisePlate(float by, Seconds sinceLast)
+{
+    constexpr float sinking = 250;  // units a second
+    raised_ = std::max(by, raised_ - sinking * float(sinceLast.count()));
+    plate_->setPosition(platePlace_ + Vec2{0, raised_});
 }
 
 Vec2 MapArmyAnimationLayer::armyPlace() const
@@ -166,7 +174,9 @@ void MapArmyAnimationLayer::step()
     const bool fights = before_ > 0 && left <= fight;
     constexpr float belowFeet = -64;
     const bool hidesEnemy = fights && way.y > 0;  // who stands above the army
-    plate_->setPosition(company_->position() + Vec2{0, hidesEnemy ? belowFeet : head_ + std::max(0.0f, banner)});
+    platePlace_ = company_->position() + Vec2{0, hidesEnemy ? belowFeet : head_ + std::max(0.0f, banner)};
+    platePlace_.y = std::min(platePlace_.y, highest_);
+    plate_->setPosition(platePlace_ + Vec2{0, raised_});
     const auto now = engine::scheduler().now();
     if (fights && now >= nextStroke_ && isInView()) {
         functionCommon::playSoundDeffectEx("map_fight");

@@ -4,6 +4,8 @@
 #include "engine/using.h"
 #include "engine/widget/Label.h"
 
+#include <limits>
+
 // To whom a march belongs, as the player sees it.
 enum class MarchSide { Own, Ally, Enemy, Other };  // Enemy: it comes for him or his friends
 MarchSide sideOf(const tutorial::BattleQueuePB& march);
@@ -25,8 +27,11 @@ public:
     const tutorial::BattleQueuePB& march() const { return *march_; }
     // The company ends so far before its target, early enough that the last blows can be seen. 0: it doesn't fight.
     void setFight(float before) { before_ = before; }
-    void showOnPlan();  // where all are the player's own, and only places can be tapped
+    // Where all are the player's own, and only places can be tapped. No plate hangs above `highest`.
+    void showOnPlan(float highest);
     Vec2 armyPlace() const;  // on the map
+    Vec2 platePlace() const { return platePlace_; }  // where it would hang if it were alone
+    void raisePlate(float by, Seconds sinceLast);  // out of another one's way; it comes down softly
 
 private:
     void showOwner();
@@ -41,6 +46,9 @@ private:
     Vec2 out_, target_;
     float before_ = 0;
     float head_ = 96;  // how high above the company the plate hangs
+    float highest_ = std::numeric_limits<float>::max();
+    Vec2 platePlace_;
+    float raised_ = 0;
     Duration arrival_{};
     MarchSide side_{};
     int look_ = -1;
