@@ -197,7 +197,16 @@ TEST_CASE("who is invited hears of it wherever he is, and who decides it hears w
     game.wait(1s);
     game.tap("btn_start");  // what an alliance brings
     game.wait(1s);
-    CHECK(game.shows("row_" + std::to_string(hearthAndHome) + "/btn_act_1"));
+    const std::string invitation = "row_" + std::to_string(hearthAndHome);
+    CHECK(game.shows(invitation + "/btn_act_1"));
+    const std::string before = game.text(invitation + "/lab_member_count");
+    game.back();
+
+    game.onHost([](Request& request) { alliances::leave(request, hedda + 1); });
+    game.open("AllianceCreateController");
+    game.tap("btn_start");
+    game.wait(1s);
+    CHECK(game.text(invitation + "/lab_member_count") != before);
     game.back();
 
     game.onHost([](Request& request) {

@@ -2,6 +2,7 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
@@ -34,6 +35,9 @@
 #include "tests/world/Friends.h"
 
 #include <doctest/doctest.h>
+
+#include <algorithm>
+#include <sstream>
 
 using namespace std::chrono_literals;
 
@@ -102,6 +106,38 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
     game.wait(2min);
     CHECK(armies.armiesOut() == 0);
     CHECK(map.GetArmyList().empty());
+}
+
+TEST_CASE("armies that set out together hide none of their countdowns on the map")
+{
+    TestScreen game;
+    game.wait(3s);
+    game.tap("btn_home");
+    game.wait(3s);
+    const Tile home{*worldMapMgr().GetCurrentCityPoint()};
+    tutorial::MapDataPB news;
+    game.onHost([&](Request& request) { *news.add_blockdata() = world::blocks(request, {home, home}).front(); });
+    for (const int friends : {1, 2, 3}) {
+        auto& march = *news.mutable_blockdata(0)->add_battlelist();
+        march.set_queueid(friends);
+        march.set_cate(BattleQueue_Cate::BattleQueue_BackCity);
+        *march.mutable_out() = home.point();
+        *march.mutable_target() = Tile{home.kingdom, home.x - 4, home.y + friends}.point();
+        march.mutable_armyinfo()->set_playerid(playerMgr().GetPlayerid() + friends);
+        march.mutable_timeinfo()->set_interval(100);
+        march.mutable_timeinfo()->set_remaining(99);
+    }
+    game.server.push(CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, news);
+    game.wait(1s);
+    std::vector<float> tops;
+    std::istringstream tree{game.tree()};
+    for (std::string word; tree >> word;)
+        if (float left = 0, top = 0; word == "march_plate" && tree >> left >> top)
+            tops.push_back(top);
+    REQUIRE(tops.size() == 3);
+    std::ranges::sort(tops);
+    CHECK(tops[1] - tops[0] > 50);
+    CHECK(tops[2] - tops[1] > 50);
 }
 
 TEST_CASE("the map tells who has a title of the throne, and who has come from another kingdom")
