@@ -26,7 +26,7 @@ SAYINGS = {
               ("{name}: المستوى {n}", "ابنِ {name}.")],
     "research": [("Study: {name}", "Research {name} to level {n}."), ("研究：{name}", "将{name}研究至{n}级。"),
                  ("研究：{name}", "將{name}研究至{n}級。"), ("بحث: {name}", "ارفع بحث «{name}» إلى المستوى {n}.")],
-    "train": [("Muster: {name}", "Train {some}."), ("征召：{name}", "训练{some}。"), ("徵召：{name}", "訓練{some}。"), ("تجنيد: {name}", "درّب {some}.")],
+    "train": [("Train: {name}", "Train {some}."), ("训练：{name}", "训练{some}。"), ("訓練：{name}", "訓練{some}。"), ("تدريب: {name}", "درّب {some}.")],
     "trap": [("On the Wall: {name}", "Build {some}."), ("城防：{name}", "布置{some}。"), ("城防：{name}", "佈置{some}。"),
              ("على السور: {name}", "ابنِ {some}.")],
     "cityfoe": [("Clear Out: {name}", "Clear the {name} off your land."), ("清剿：{name}", "击败占据你领地的{name}。"),
