@@ -193,6 +193,7 @@ void NewPlayerActivityViewController::showValue()
     bar.setVisible(kind_ != NewEvent_Achievement);
     bar.setPercent(stages.empty() ? 0 : 100 * float(reached) / float(stages.size()));
     auto& lab_value = get<Label>("lab_value");
+    applyStyle(lab_value, kind_ == NewEvent_Change ? "label.day.name" : "label.day.value");
     switch (kind_) {
     case NewEvent_Login:
         return lab_value.setText(std::to_string(std::clamp<std::int64_t>(value, 1, std::max<std::int64_t>(1, std::ssize(stages)))) + " / " +
