@@ -64,6 +64,14 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
     updateTreasureData();
 }
 
+// The lower ones first: a picture that hops passes behind the name above it.
+void SideButtons::drawAll(engine::Canvas& canvas, const engine::Paint& paint)
+{
+    const auto buttons = children();
+    for (std::size_t i = buttons.size(); i-- > 0;)
+        buttons[i]->paint(canvas, paint);
+}
+
 void SideButtons::refresh()
 {
     const int rewards = MainNews::count(MainPart::Rewards);

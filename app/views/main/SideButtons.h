@@ -33,6 +33,9 @@ public:
     void updateTreasureData();
     void refresh();
 
+protected:
+    void drawAll(engine::Canvas& canvas, const engine::Paint& paint) override;
+
 private:
     MainLayer& mainLayer_;
     Node* reward_ = nullptr;
