@@ -316,9 +316,13 @@ void MainBottomLayer::refreshBadge(int part)
         btn_trials->get<Image>("img_whose").setPicture(areHeroesShown_ ? "icon_virality_PVE" : "icon_virality");
         return btn_trials->get<Label>("lab_vitality").setText(std::to_string(left));
     }
-    case MainPart::Chat:
-        newsBadge::show(get("chat_badge"), MainNews::count(part), {.right = 4, .top = 2});  // also over the news
+    case MainPart::Chat: {
+        // At the line's start, also over the news: at its end the number would touch that of "More".
+        const int unread = MainNews::count(part);
+        newsBadge::show(get("chat_badge"), unread, {.left = 4, .top = 2});
+        get("preview").setPlacement({.left = unread > 0 ? 48.0f : 10.0f, .right = 40, .top = 0, .bottom = 0});
         return refreshChat();
+    }
     default: return;
     }
 }
