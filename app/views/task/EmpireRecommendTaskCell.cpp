@@ -90,8 +90,8 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     keep(taskMgr().addModuleEventListener([this](const TaskEvent& event) {
         if (event.CateID != objectCateID::EMPIRE_TASK)
             return;
-        if (isReached() && std::exchange(hasLed_, false))
-            guide().lead({});  // or he would do the same once more
+        if (isReached())
+            endLead();  // or he would do the same once more
         setLayerData();
         if (task_ && !need_)
             lab_desc->setText(wordsOf(task_));
@@ -103,6 +103,7 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     keep(gViewEvent.addEventListener<event_city_monster_data>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_refresh_tui_jian_ren_wu>([this] { thinkSoon(); }));
+    keep(gViewEvent.addEventListener<event_guide>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_show_zhitou>([this] { setFingerPointVisible(); }));
     needCheck_ = scheduler().every(betweenNeeds, [this] { lookForNeeds(); });
     taskUpdate();
@@ -146,6 +147,8 @@ void EmpireRecommendTaskCell::taskUpdate()
         return setLayerData();
     const TaskRow* const task = TaskLogic::GetRecommendTask();
     const int before = std::exchange(task_, task ? task->TaskID : 0);
+    if (ledTo_ && ledTo_ != task_ && gNavigationController->GetLayerLength() == 0)  // on a page he is on his way
+        endLead();
     setLayerData();
     guide().advised(need_ ? 0 : task_);
     if (need_ == neededBefore && (need_ || task_ == before))
@@ -156,6 +159,12 @@ void EmpireRecommendTaskCell::taskUpdate()
     // The old one burns away before the next appears.
     playEffect(*img_task, "Burn");
     lab_desc->run(sequence(fadeOut(300ms), call([this, task] { showNext(task); }), fadeIn(700ms)));
+}
+
+void EmpireRecommendTaskCell::endLead()
+{
+    if (std::exchange(ledTo_, 0))
+        guide().lead({});
 }
 
 void EmpireRecommendTaskCell::showNext(const TaskRow* task)
@@ -174,7 +183,9 @@ void EmpireRecommendTaskCell::showNext(const TaskRow* task)
 // With nothing left to do the chest stays as long as it holds something.
 void EmpireRecommendTaskCell::setLayerData()
 {
-    const bool canClaim = TaskLogic::GetrEecommendFinishTask() != nullptr;
+    // Only the first lesson leads to the chest. Under the shade of the others it wouldn't answer.
+    const bool isInShade = guide().isTeaching() && guide().GuideIsFinish(guideID::op_UnlockBeiFeng);
+    const bool canClaim = !isInShade && TaskLogic::GetrEecommendFinishTask() != nullptr;
     img_bk->setVisible(task_ != 0 || need_);
     const bool isDone = isReached() && !need_;
     const bool mustWait = task_ && !isDone && !need_ && TaskLogic::mustWait(task_);  // until whoever does it has time
@@ -223,7 +234,7 @@ void EmpireRecommendTaskCell::onComplete(int task)
         return need_->answer();
     if (isReached())  // a moment ago
         return btnFinishCheck();
-    hasLed_ = true;
+    ledTo_ = task;
     const std::vector<Queue> jobs = QueueLogic::GetAllTimeQueue();
     if (!TaskLogic::mustWait(task) || castleLevel() >= CastleLevel::waitsWithoutHelp)
         goToTask(task);

@@ -23,6 +23,7 @@ private:
     bool isPaid() const;
     void taskUpdate();
     void setLayerData();
+    void endLead();
     void showNext(const TaskRow* task);
     void lookForNeeds();
     void btnTaskCallBack();
@@ -47,6 +48,6 @@ private:
     Listener fingerCheck_;
     Listener needCheck_;
     Duration lastTap_{-2};
-    bool hasLed_ = false;  // to the task that is named
+    int ledTo_ = 0;  // the task whose way the hand shows
     Duration newSince_{};  // the task that is named
 };
