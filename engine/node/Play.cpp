@@ -10,6 +10,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <array>
 
 namespace engine {
 
@@ -126,9 +127,14 @@ bool Play::isReachable(const Node& node, const Node* ignoring) const
         const Rect whole = node.worldBox();
         if (box.width < 0.95f * whole.width || box.height < 0.95f * whole.height)
             return false;
-        for (const Vec2 part : {Vec2{0.2f, 0.2f}, Vec2{0.8f, 0.2f}, Vec2{0.2f, 0.8f}, Vec2{0.8f, 0.8f}})
-            if (!isFree({box.x + box.width * part.x, box.y + box.height * part.y}, scroller))
-                return false;
+        std::array corners{Vec2{0.2f, 0.2f}, Vec2{0.8f, 0.2f}, Vec2{0.2f, 0.8f}, Vec2{0.8f, 0.8f}};
+        for (Vec2& corner : corners)
+            corner = {box.x + box.width * corner.x, box.y + box.height * corner.y};
+        if (!std::ranges::all_of(corners, [&](Vec2 corner) { return isFree(corner, scroller); }))
+            return false;
+        // A neighbour's sign may hang over the middle of a house, whose walls take the finger all the same.
+        if (std::ranges::any_of(corners, [&](Vec2 corner) { return isFree(corner, nullptr); }))
+            return true;
     }
     return isFree(box.middle(), nullptr);
 }

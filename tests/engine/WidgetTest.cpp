@@ -325,7 +325,8 @@ TEST_CASE_FIXTURE(Fixture, "a finger reaches what is shown, enabled, uncovered a
         {"kind": "button", "name": "btn_hidden", "left": 300, "top": 0, "width": 100, "height": 100, "visible": false},
         {"kind": "scroll", "name": "scroll", "left": 0, "top": 200, "width": 300, "height": 200, "inner_size": [300, 900], "children": [
             {"kind": "button", "name": "field_1", "left": 0, "top": 20, "width": 100, "height": 100},
-            {"kind": "button", "name": "field_2", "left": 0, "top": 150, "width": 100, "height": 100}]},
+            {"kind": "button", "name": "field_2", "left": 0, "top": 150, "width": 100, "height": 100},
+            {"kind": "button", "name": "sign", "left": 30, "top": 50, "width": 40, "height": 40}]},
         {"kind": "button", "name": "btn_low", "left": 0, "top": 500, "width": 100, "height": 100},
         {"name": "sheet", "left": 0, "top": 450, "width": 640, "height": 200, "blocks": true},
         {"name": "overlay", "left": 0, "top": 0, "width": 640, "height": 1136, "blocks": true}]})"));

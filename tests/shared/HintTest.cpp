@@ -11,6 +11,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/guide/GuideMgr.h"
+#include "app/views/city/scene/CityWays.h"
 #include "engine/node/Pace.h"
 #include "engine/node/Play.h"
 #include "host/core/Goods.h"
@@ -155,6 +156,22 @@ TEST_CASE("while a building's ring is open no hand points at the buttons beside 
     REQUIRE(game.shows("ring/lab_name"));
     CHECK_FALSE(game.shows("guide/hand"));
     gViewEvent.dispatchSecondLastEvent();
+    game.wait(1s);
+    CHECK(game.shows("guide/hand"));
+}
+
+TEST_CASE("whoever is led to one building and opens another isn't led on there")
+{
+    TestScreen game;
+    guide().lead(CityWays::into(Build_Cate::Build_Castle, {"ring/btn_upgrade"}));
+    gViewEvent.dispatchEvent(event_city_move_to_rebuildpos{game.barracks});
+    game.wait(1s);
+    REQUIRE(game.shows("ring/btn_upgrade"));
+    CHECK_FALSE(game.shows("guide/hand"));
+    gViewEvent.dispatchSecondLastEvent();
+    game.wait(1s);
+    CHECK(game.shows("guide/hand"));
+    gViewEvent.dispatchEvent(event_city_move_to_rebuildpos{{Build_Cate::Build_Castle, 1}});
     game.wait(1s);
     CHECK(game.shows("guide/hand"));
 }

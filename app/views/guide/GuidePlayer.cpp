@@ -34,12 +34,12 @@ constexpr Duration untilForgotten = 20s;
 
 NodeRef<GuidePlayer> instance;
 
-// Whoever has opened a building's ring is busy with it, not with the buttons beside it.
+// Whoever has opened a building's ring is busy with it, not with the buttons beside it or with other buildings.
 bool isBesideRing(const Node& target)
 {
-    const Node* const ring = screen().root().find("ring");
-    const Node* node = ring ? &target : nullptr;
-    while (node && node != ring && node != ring->parent())
+    const Node* const ring = screen().root().find("ring/dayuan");
+    const Node* node = ring && ring->isShown() ? &target : nullptr;
+    while (node && node != ring && node != screen().scene())
         node = node->parent();
     return node && node != ring;
 }

@@ -98,8 +98,13 @@ Way CityWays::to(int kind, int level, Way more)
     const int place = plotNumber(CityPlaces::of(kind, level, isCovered));
     if (place == 0)
         return {};
+    constexpr std::string_view ring = "ring/";
     Way way{"to_city/btn_home", "btn_ground_" + std::to_string(place)};
-    way.insert(way.end(), more.begin(), more.end());
+    for (std::string& name : more) {
+        if (name.starts_with(ring))
+            name.insert(ring.size(), "plot_" + std::to_string(place) + '/');
+        way.push_back(std::move(name));
+    }
     return way;
 }
 

@@ -7,6 +7,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
+#include "app/config/city/PlotLists.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -144,6 +145,8 @@ ReconstructionLayer::ReconstructionLayer(ObjectId building, CityHost& host) : bu
     setName("ring");
     Node& layout = addChild(loadLayout("reconstruction_layer"));
     layout.setPosition({});
+    if (const BuildingItem* const item = ownCity().GetBuilding(building))
+        layout.setName("plot_" + std::to_string(plotNumber(item->tag())));  // nobody is led to another building's buttons
     bindNodes(layout, {{"dayuan", dayuan}});
     layout.get<Label>("lab_name").setText(DescriptionLT::GetName(building.ObjectID));
     addButtons();
