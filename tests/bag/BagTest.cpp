@@ -358,6 +358,24 @@ TEST_CASE("while somebody chooses how many speed-ups he wants, the job goes on, 
     CHECK_FALSE(game.shows("resource_use_cell"));
 }
 
+TEST_CASE("the speed-up that is advised is the shortest after which a building is finished for nothing")
+{
+    TestScreen game;
+    constexpr int minute = 46000;
+    game.give(minute, 1);
+    cityMgr().UpgradeBuilding(game.barracks, ProductionMode::PM_Resources);
+    game.wait(1s);
+    const auto job = QueueLogic::GetAllTimeQueue().front();
+    functionCommon::openFor(SpeedUpWish{.timeInfo = job.timeInfo, .cateid = objectCateID::SEEP_UP_ITEM, .owner = game.barracks});
+    const auto isMinuteAdvised = [&] { return dynamic_cast<engine::Button&>(game.find("row_46000/btn_use")).isMain(); };
+    const std::int64_t free = QueueLogic::freeBuildingTime();
+    REQUIRE(free > 0);
+    game.wait(std::chrono::seconds{job.timeInfo->remaining() - free - 90});
+    CHECK_FALSE(isMinuteAdvised());
+    game.wait(40s);
+    CHECK(isMinuteAdvised());
+}
+
 TEST_CASE("what a player owns stands above what he could buy")
 {
     TestScreen game;

@@ -175,25 +175,32 @@ void UseItemsController::showFree()
     get("lab_free").setVisible(btn_free->isVisible());
     if (!btn_free->isVisible())
         return;
-    const std::int64_t left = job_.timeInfo->remaining() - QueueLogic::freeBuildingTime();
+    const std::int64_t left = timeToShorten();
     btn_free->setEnabled(left <= 0);
     get<Label>("lab_free")
         .setText(left <= 0 ? textOf("free_speedup_tip")
                            : textOf("free_speedup_remaining_tip", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
 }
 
-// The shortest that ends the job, else the longest. None where that costs nothing.
+// A building's last minutes cost nothing.
+std::int64_t UseItemsController::timeToShorten() const
+{
+    return job_.timeInfo->remaining() - (btn_free->isVisible() ? QueueLogic::freeBuildingTime() : 0);
+}
+
+// The shortest that is enough, else the longest.
 int UseItemsController::fittingItem() const
 {
-    if (btn_free->isVisible() && job_.timeInfo->remaining() <= QueueLogic::freeBuildingTime())
+    const std::int64_t left = timeToShorten();
+    if (left <= 0)
         return 0;
     const auto timeOf = [](int item) {
         const auto seconds = ObjectLT::speedUpTimes().find(item);
         return seconds == ObjectLT::speedUpTimes().end() ? 0 : seconds->second;
     };
     const auto fitsBetter = [&](int one, int other) {
-        const bool ends = timeOf(one) >= job_.timeInfo->remaining(), otherEnds = timeOf(other) >= job_.timeInfo->remaining();
-        return ends == otherEnds ? (ends ? timeOf(one) < timeOf(other) : timeOf(one) > timeOf(other)) : ends;
+        const bool isEnough = timeOf(one) >= left, isOtherEnough = timeOf(other) >= left;
+        return isEnough == isOtherEnough ? (isEnough ? timeOf(one) < timeOf(other) : timeOf(one) > timeOf(other)) : isEnough;
     };
     const auto best = std::ranges::min_element(owned_, fitsBetter);
     return best == owned_.end() ? 0 : *best;

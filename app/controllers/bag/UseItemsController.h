@@ -24,6 +24,7 @@ private:
     void showWork();
     void showArmy();
     void showFree();
+    std::int64_t timeToShorten() const;
     int fittingItem() const;
     std::int64_t needed(int item) const;
     void use(int item);
