@@ -350,7 +350,9 @@ void HeroPage::showPortrait(const HeroItem& item)
     glow.setScale(growth);
     glow.setPlacement({.bottom = std::min(behindPanel + picture.height() * 0.58f, scene.height / 2 * growth) - glow.height() / 2, .middleX = true});
     picture.setGrey(owner_ == 0 && item.state() == HeroState::Dead);
-    functionCommon::letMove(picture, item.GetObjectID());
+    constexpr float aboveFacts = 130, aboveCaptor = 230;
+    const bool isHome = owner_ != 0 || HeroLogic::mayGrow(item.data());
+    functionCommon::letMove(picture, item.GetObjectID(), isHome ? aboveFacts : aboveCaptor);
 }
 
 // Who holds him, where, and for how much; or who killed him, and when he comes back.

@@ -200,7 +200,7 @@ void PrayController::showHero(ObjectId id)
     auto& picture = panel_pray->get<Image>("img_hero");
     if (!hero)
         return functionCommon::letMove(picture, 0);
-    constexpr float aboveName = 176;
+    constexpr float aboveName = 200;
     picture.setPicture("portrait_" + std::to_string(id.ObjectID));
     functionCommon::letMove(picture, id.ObjectID, aboveName);
 }

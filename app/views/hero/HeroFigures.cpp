@@ -47,7 +47,7 @@ Figure* showHero3D(Node& parent, const ShownHero& hero)
 void letMove(Image& portrait, int hero, float foot, std::vector<std::string> actions)
 {
     constexpr std::string_view stage = "moving";
-    constexpr float usualScale = 4.2f, heightOfFigure = 57;
+    constexpr float usualScale = 3, heightOfFigure = 57;
     Node& place = *portrait.parent();
     const auto rest = [&place, &portrait, stage] {
         if (Node* const figure = place.find(stage))
