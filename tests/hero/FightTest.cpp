@@ -14,6 +14,7 @@
 #include "app/controllers/battle/HeroBattleResult.h"
 #include "app/controllers/trials/TrialsZoneInfoWindow.h"
 #include "app/logic/trials/FightArmy.h"
+#include "app/logic/trials/TrialsLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/platform/sdkmodule.h"
@@ -534,21 +535,30 @@ TEST_CASE("whoever goes on fighting after a defeat is comforted for it all the s
 TEST_CASE("after a defeat the advice is about those who fought, names who could have taken their place, and leads to what can be done")
 {
     TestScreen game;
-    const auto& heroes = heroMgr();
-    const std::vector<ObjectId> strongest = heroes.strongestTeam();
-    REQUIRE(strongest.size() > 1);
-    const HeroItem &best = *heroes.GetHeroItemByID(strongest.front()), &weakest = *heroes.GetHeroItemByID(strongest.back());
+    constexpr int trialEpic = 100028;
+    game.onHost([](Request& request) {
+        for (const int gain : {trialEpic, 10013, 10014, 10020, 10023})
+            Goods{request}.change(gain, 1);
+    });
+    game.wait(1s);
+    auto heroes = heroMgr().GetSelfHeroItemListByType(HeroLine::Trials);
+    REQUIRE(heroes.size() > TrialsLogic::mostHeroes);
+    std::ranges::sort(heroes, {}, [](const HeroItem* hero) { return hero->power(HeroLine::Trials); });
+    const HeroItem &best = *heroes.back(), &weakest = *heroes.front();
     tutorial::PVEBattlePB lost;
     lost.set_zoneid(firstZone);
-    std::vector<tutorial::HeroDetailPB> team(1);
-    setObjectId(team.front().mutable_herodata()->mutable_object(), weakest.id());
-    constexpr int trialEpic = 100028;
-    game.onHost([](Request& request) { Goods{request}.change(trialEpic, 1); });
-    game.wait(1s);
-    const auto openAtOnce = [](const std::function<void()>& then) { then(); };
-    openWindow<HeroBattleResult>(lost, team, openAtOnce);
-    game.wait(1s);
-    CHECK(game.text("advice_1/lab_tip") == textOf("pve_fail_change_tip", {{"name", best.name()}, {"other", weakest.name()}}));
+    const auto lose = [&](std::size_t count) {
+        std::vector<tutorial::HeroDetailPB> team(count);
+        for (std::size_t i = 0; i < count; ++i)
+            setObjectId(team[i].mutable_herodata()->mutable_object(), heroes[i]->id());
+        const auto openAtOnce = [](const std::function<void()>& then) { then(); };
+        openWindow<HeroBattleResult>(lost, team, openAtOnce);
+        game.wait(1s);
+        return game.text("advice_1/lab_tip");
+    };
+    CHECK(lose(TrialsLogic::mostHeroes) == textOf("pve_fail_change_tip", {{"name", best.name()}, {"other", weakest.name()}}));
+    game.find("trial_end").remove();
+    CHECK(lose(1) == textOf("pve_fail_free_tip", {{"name", best.name()}}));  // of five places
     game.tap("advice_2");  // books that one owns
     game.wait(1s);
     CHECK(game.shows("row_126803"));

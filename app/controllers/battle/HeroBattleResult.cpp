@@ -88,7 +88,7 @@ HeroMgr::Heroes teamOf(const std::vector<tutorial::HeroDetailPB>& fought)
     return team.empty() ? heroMgr().GetSelfHeroItemListByType(HeroLine::Trials) : team;
 }
 
-// Who fought, and somebody stronger who sat at home.
+// Somebody who sat at home, and who fought in his place: nobody, where a place was free.
 struct Change {
     const HeroItem *out, *in;
 };
@@ -99,7 +99,10 @@ std::optional<Change> possibleChange(const HeroMgr::Heroes& team)
     if (others.empty() || team.empty())
         return std::nullopt;
     const auto power = [](const HeroItem* hero) { return hero->power(HeroLine::Trials); };
-    const Change change{*std::ranges::min_element(team, {}, power), *std::ranges::max_element(others, {}, power)};
+    const HeroItem* const best = *std::ranges::max_element(others, {}, power);
+    if (team.size() < TrialsLogic::mostHeroes)
+        return Change{nullptr, best};
+    const Change change{*std::ranges::min_element(team, {}, power), best};
     return power(change.in) > power(change.out) ? std::optional(change) : std::nullopt;
 }
 
@@ -141,9 +144,13 @@ std::vector<ChosenAdvice> chosenAdvice(const HeroMgr::Heroes& team)
                                  FailDescType::ArrayAdjust, FailDescType::HeroUpgrade, FailDescType::SkillUpgrade};
     const auto possible = possibleAdvice(team);
     std::vector<ChosenAdvice> chosen;
-    for (const int kind : byWorth)
-        if (const auto* const found = lookUp(possible, kind))
+    const auto choose = [&](int kind) {
+        if (const auto* const found = lookUp(possible, kind); found && std::ranges::count(chosen, kind, &ChosenAdvice::kind) == 0)
             chosen.push_back({kind, *found});
+    };
+    if (const auto change = possibleChange(team); change && !change->out)
+        choose(FailDescType::ArrayAdjust);  // nothing helps like one more
+    std::ranges::for_each(byWorth, choose);
     const auto openRoster = [] { gNavigationController->pushNew<HeroNewListView>(HeroLine::Trials); };
     for (const int kind : functionCommon::randomIndex(kindsOfAdvice, kindsOfAdvice))
         if (kind != FailDescType::ArrayAdjust && std::ranges::count(chosen, kind, &ChosenAdvice::kind) == 0)
@@ -303,12 +310,16 @@ void HeroBattleResult::showAdvice(int zone, const std::vector<const HeroItem*>& 
         Advice advice = pictureOf(kind);
         if (const auto change = kind == FailDescType::ArrayAdjust ? possibleChange(team) : std::nullopt) {
             cell.get<Label>("lab_title").setText(textOf("pve_fail_change_title"));
-            cell.get<Label>("lab_tip").setText(textOf("pve_fail_change_tip", {{"name", change->in->name()}, {"other", change->out->name()}}));
-            advice = {cellOf(*change->out), cellOf(*change->in)};
+            cell.get<Label>("lab_tip").setText(
+                change->out ? textOf("pve_fail_change_tip", {{"name", change->in->name()}, {"other", change->out->name()}})
+                            : textOf("pve_fail_free_tip", {{"name", change->in->name()}}));
+            advice = {change->out ? cellOf(*change->out) : PveEquipCell::Cell{}, cellOf(*change->in)};
         }
         for (const auto& [panel, picture] : {std::pair{"panel_first", &advice.first}, {"panel_second", &advice.second}}) {
             auto& shown = cell.get(panel).add<PveEquipCell>(*picture, 100.f);
             shown.setPlacement({.left = 0, .top = 0});
+            if (picture->objectID == ObjectId{})
+                shown.SetEmptyCell();
             if (kind == FailDescType::HeroStar)
                 shown.showStarPanel();
             if (kind != FailDescType::SkillUpgrade)
