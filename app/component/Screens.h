@@ -54,7 +54,8 @@ struct TipWindow {
 // VIP_EXP                          value, levels gained with it
 // HeroRevive, HeroFreed            objectID, name
 // Favorites, Extortion, Absence    name
-// News, Alarm                      name, value: the lord whom it is about. All others: objectID, or nothing
+// News, Alarm                      name, value: the lord whom it is about, place: whoever looks there needn't be told.
+// All others                       objectID, or nothing
 struct Toast {
     InfoType type;
     int objectID = 0;

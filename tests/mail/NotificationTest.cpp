@@ -17,6 +17,7 @@
 #include "engine/Preferences.h"
 #include "host/alliance/Alliances.h"
 #include "host/mail/PostOffice.h"
+#include "host/world/World.h"
 #include "native/DesktopPush.h"
 
 using namespace std::chrono_literals;
@@ -114,6 +115,31 @@ TEST_CASE("what others do to him is told at once, by name")
     });
     CHECK(goods.name == "Goods arrive");
     CHECK(goods.value == stranger);
+}
+
+TEST_CASE("a victory is told to whoever didn't see it on the map")
+{
+    TestScreen game;
+    const auto isTold = [&] {
+        game.onHost([](Request& request) {
+            tutorial::Mail letter;
+            auto& battle = *letter.mutable_battleresult();
+            battle.set_win(true);
+            battle.mutable_atkinfo()->set_id(request.player);
+            *battle.mutable_pos() = world::cityOf(request).point();
+            mail::send(request, request.player, MessageType::MAIL_BATTLE_MONSTER, letter);
+        });
+        game.wait(2s);
+        const bool isShown = game.shows("panel_toast");
+        game.wait(10s);
+        return isShown;
+    };
+    CHECK(isTold());
+    game.tap("btn_home");
+    game.wait(5s);
+    CHECK_FALSE(isTold());
+    game.open("MailNewController");
+    CHECK(isTold());
 }
 
 TEST_CASE("a warning that waited isn't told any more once that army has fought")

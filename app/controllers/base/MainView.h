@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/component/Screens.h"
+#include "app/logic/world/Tile.h"
 #include "engine/node/Node.h"
 #include "proto/SingleDataPB.pb.h"
 
@@ -19,6 +20,7 @@ public:
     virtual ~MainView() = default;
 
     virtual bool isWorldMap() const = 0;  // else the city
+    virtual bool isInView(const Tile& tile) const = 0;  // on the world map
     virtual void EnterMainHome() = 0;
     virtual void enterWorldMap() = 0;
     virtual void gotoWorldMapPos(const tutorial::MapPointPB& tile) = 0;

@@ -42,6 +42,19 @@ std::string sharedBattleIn(const tutorial::Mail& letter)
     return letter.has_battleresult() && (isCompanion || battle.atkarmylist_size() > 1) ? headlineOf(letter) : std::string{};
 }
 
+// One's own army has won: a defeat has a page of its own.
+bool isVictory(const tutorial::Mail& letter)
+{
+    return letter.has_battleresult() && letter.battleresult().win() && letter.battleresult().atkinfo().id() == playerMgr().GetPlayerid();
+}
+
+void tellVictory(const tutorial::Mail& letter)
+{
+    const auto& field = letter.battleresult().pos();
+    screens().showToast(
+        {.type = InfoType::News, .name = headlineOf(letter), .place = {field.kingdom(), field.x(), field.y()}, .screen = screenOfLetters});
+}
+
 // The army that a letter warned of has fought by now: its battle's letter is there, too.
 bool hasStruck(std::int64_t attacker, std::int64_t warning)
 {
@@ -125,8 +138,10 @@ void tellOf(const tutorial::Mail& letter)
         return;
     case MessageType::MAIL_RANSOM: return tell(newsIn(letter), letter.ransom().playerid());
     default: {
-        const std::string news = newsIn(letter);
-        return tell(news.empty() ? sharedBattleIn(letter) : news);
+        const std::string news = newsIn(letter), shared = sharedBattleIn(letter);
+        if (news.empty() && shared.empty() && isVictory(letter))
+            return tellVictory(letter);
+        return tell(news.empty() ? shared : news);
     }
     }
 }

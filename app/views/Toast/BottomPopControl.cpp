@@ -1,6 +1,7 @@
 #include "app/views/Toast/BottomPopControl.h"
 
 #include "app/component/global.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/util/Windows.h"
 #include "app/views/Toast/BottomPopCompleteLayer.h"
 #include "app/views/Toast/BottomPopLayer.h"
@@ -19,6 +20,12 @@ static bool isCelebrating()
     });
 }
 
+static bool isWatched(const Toast::Place& place)
+{
+    const MainView* const main = gNavigationController ? gNavigationController->mainLayer : nullptr;
+    return main && main->isInView({place.k, place.x, place.y});
+}
+
 void BottomPopControl::setPopInfo(const Toast& toast)
 {
     if (global.gameStatus != gameStatusEnum::Home)
@@ -27,6 +34,8 @@ void BottomPopControl::setPopInfo(const Toast& toast)
         showGains(toast.gains);
         return;
     }
+    if (toast.type == InfoType::News && isWatched(toast.place))
+        return;
     if ((toast.type == InfoType::VIP_EXP && addToWaiting(toast)) || (toast.type == InfoType::News && isWaiting(toast)))
         return;
     toasts_.push_back(toast);

@@ -282,6 +282,11 @@ bool MainLayer::isWorldMap() const
     return GetMainViewType() == MainCityViewType::kViewMap;
 }
 
+bool MainLayer::isInView(const Tile& tile) const
+{
+    return layerWorldMap && !isLandHidden_ && layerWorldMap->isInView(tile);
+}
+
 void MainLayer::EnterMainHome()
 {
     layerBottom->EnterMainHome();

@@ -42,6 +42,7 @@ public:
 
     int GetMainViewType() const;  // MainCityViewType
     bool isWorldMap() const override;
+    bool isInView(const Tile& tile) const override;
     Node* overCity() override { return overCity_; }
     void EnterMainHome() override;
     void enterWorldMap() override { enterWorldMap(std::nullopt); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/logic/world/Tile.h"
 #include "engine/node/Node.h"
 #include "proto/SingleDataPB.pb.h"
 
@@ -16,6 +17,7 @@ public:
     virtual void jumpToTilePos(const tutorial::MapPointPB& tile) = 0;
     virtual void jumpToHome() = 0;
     virtual void gotoArmyPos(std::int64_t queueID) = 0;
+    virtual bool isInView(const Tile& /*tile*/) const { return false; }
 };
 struct WorldMapWish {
     MainLayer& mainLayer;

@@ -149,6 +149,13 @@ void MapLayer::gotoArmyPos(std::int64_t queueID)
             return jumpToTilePos(march->target());
 }
 
+bool MapLayer::isInView(const Tile& tile) const
+{
+    const Vec2 way = (MapGrid::placeOf(tile) - scroll_->shownPoint()) * scroll_->zoom();
+    const Size view = scroll_->size();
+    return tile.kingdom == kingdom_ && std::abs(way.x) < view.width / 2 && std::abs(way.y) < view.height / 3;  // between the bars
+}
+
 void MapLayer::scrolled()
 {
     const Vec2 point = scroll_->shownPoint();

@@ -18,6 +18,7 @@ public:
     void jumpToTilePos(const tutorial::MapPointPB& tile) override;
     void jumpToHome() override;
     void gotoArmyPos(std::int64_t queueID) override;
+    bool isInView(const Tile& tile) const override;
 
 private:
     void onEnter() override;
