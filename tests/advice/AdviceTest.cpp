@@ -41,6 +41,19 @@ void obey(TestScreen& game, const std::function<bool()>& isThere)
     }
 }
 
+// The first fight, and its reward.
+void freeLand(TestScreen& game)
+{
+    armyMgr().ReqBattleCityMonster({}, 31000);
+    for (int i = 0; i < 60 && !game.shows("btn_out"); ++i)
+        game.wait(1s);
+    game.tap("btn_out");
+    game.wait(4s);
+    game.back();  // what he has freed
+    game.tap("recommended_task/img_box");
+    game.wait(3s);
+}
+
 void give(Request& request, std::initializer_list<std::pair<int, int>> things)
 {
     for (const auto& [object, count] : things)
@@ -185,6 +198,8 @@ TEST_CASE("a newcomer learns his first lessons with the return key alone")
     constexpr int mostKeys = 150;
     for (int i = 0; i < mostKeys && !guides.GuideIsFinish(guideID::op_Taskbar); ++i) {
         game.wait(2s);
+        if (guide().isTeaching() && game.shows("recommended_task/lab_get"))
+            CHECK_FALSE(guides.GuideIsFinish(guideID::op_UnlockBeiFeng));  // later lessons don't lead to what shines there
         engine::input().keyPressed(engine::Key::Return);
     }
     CHECK(guides.GuideIsFinish(guideID::op_Taskbar));
@@ -197,14 +212,7 @@ TEST_CASE("however quick a newcomer is, he is led to what comes next, not to a s
     for (const Duration early : {Duration{500ms}, Duration{1200ms}, Duration{1900ms}, Duration{2100ms}, Duration{}}) {
         CAPTURE(early.count());
         TestScreen game{{.city = FirstCity::New}};
-        armyMgr().ReqBattleCityMonster({}, 31000);
-        for (int i = 0; i < 60 && !game.shows("btn_out"); ++i)
-            game.wait(1s);
-        game.tap("btn_out");
-        game.wait(4s);
-        game.back();  // what he has freed
-        game.tap("recommended_task/img_box");
-        game.wait(3s);
+        freeLand(game);
         REQUIRE(game.text("recommended_task/lab_desc") == DescriptionLT::GetDes(buildFarm));
         cityMgr().CreateBuilding(Build_Cate::Build_Farm, 2003, ProductionMode::PM_Resources);
         game.wait(early == Duration{} ? 12s : early);
@@ -225,4 +233,27 @@ TEST_CASE("however quick a newcomer is, he is led to what comes next, not to a s
         }
         CHECK(stands(Build_Cate::Build_Loggingfield, 1));
     }
+}
+
+TEST_CASE("the hand leaves what the strip no longer names")
+{
+    TestScreen game{{.city = FirstCity::New}};
+    game.onHost([](Request& request) {
+        const auto raise = [&](int kind, int level) {
+            request.db().run("UPDATE building SET lv = ? WHERE player = ? AND kind = ?", level, request.player, kind);
+        };
+        raise(Build_Cate::Build_Castle, 6);
+        raise(Build_Cate::Build_Wall, 5);  // the next level takes its time
+    });
+    game.comeAnew();
+    game.back();  // what a castle of that level brings
+    freeLand(game);
+    const std::string named = game.text("recommended_task/lab_desc");
+    game.tap("recommended_task/img_bk");
+    game.wait(2s);
+    REQUIRE(game.shows("guide/hand"));
+    cityMgr().UpgradeBuilding({Build_Cate::Build_Wall, 1}, ProductionMode::PM_Resources);
+    game.wait(3s);
+    REQUIRE(game.text("recommended_task/lab_desc") != named);
+    CHECK_FALSE(game.shows("guide/hand"));
 }
