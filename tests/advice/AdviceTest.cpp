@@ -10,6 +10,7 @@
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/guide/GuideMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/task/TaskMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/views/task/TaskPanel.h"
 #include "engine/node/Play.h"
@@ -256,4 +257,33 @@ TEST_CASE("the hand leaves what the strip no longer names")
     game.wait(3s);
     REQUIRE(game.text("recommended_task/lab_desc") != named);
     CHECK_FALSE(game.shows("guide/hand"));
+}
+
+TEST_CASE("the hand still leads to the chest with the first task out on the map")
+{
+    constexpr int gathering = 61089;
+    TestScreen game{{.city = FirstCity::New}};
+    const auto raiseCastle = [&](int level) {
+        game.onHost([=](Request& request) {
+            request.db().run("UPDATE building SET lv = ? WHERE player = ? AND kind = ?", level, request.player, int{Build_Cate::Build_Castle});
+        });
+    };
+    const auto collect = [&] {
+        for (int i = 0; i < 20 && game.shows("recommended_task/lab_get"); ++i) {
+            game.tap("recommended_task/img_box");
+            game.wait(1s);
+        }
+    };
+    raiseCastle(4);
+    game.comeAnew();
+    game.back();
+    freeLand(game);
+    collect();
+    REQUIRE_FALSE(taskMgr().mainTask(gathering));
+    raiseCastle(5);
+    game.wait(15s);
+    REQUIRE(game.shows("recommended_task/lab_get"));
+    CHECK(game.shows("guide/hand"));
+    collect();
+    CHECK(taskMgr().mainTask(gathering));
 }

@@ -84,7 +84,9 @@ private:
     {
         const std::int64_t size = city ? city->embassymarchsize() : 0;
         const std::int64_t room = city ? city->embassycapacity() : 0;
-        showRoom(get<ProgressBar>("bar_room"), size - room, size);
+        auto& bar = get<ProgressBar>("bar_room");
+        showRoom(bar, size - room, size);
+        bar.setText(valueText(textOf("buiding_function_embassy"), bar.shownText()));  // or they would look like enemies
     }
     void offerHelp(const CityRecordPtr& city)
     {

@@ -5,6 +5,7 @@
 #include "app/config/Text.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
@@ -15,6 +16,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/troop/BarracksLogic.h"
+#include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -45,16 +47,6 @@ const ListedScreens cityWallDefend{[](ScreenList& list) {
     list.add<CityWallDefendController>("CityWallArrangementController");
 }};
 
-// Until he is here himself, or they have gone home.
-const PressingNeed defence{-1, Build_Cate::Build_Wall,
-                           [] {
-                               const auto enemies = worldMapMgr().comingEnemies();
-                               return enemies ? textOf(enemies->isOut ? "need_defence" : "need_defence_soon",
-                                                       {{"time", functionCommon::convertTimeToTimeAfterString(enemies->left)}})
-                                              : std::string{};
-                           },
-                           [] { functionCommon::openListed("CityWallDefendController"); }, std::chrono::seconds{20}};
-
 constexpr int onTheWall = 0;
 
 Posts saved()
@@ -66,6 +58,17 @@ Posts saved()
                 posts.push_back({row.id(), row.count(), toObjectId(row.object())});
     return posts;
 }
+
+const PressingNeed defence{-1, Build_Cate::Build_Wall,
+                           [] {
+                               const auto enemies = worldMapMgr().comingEnemies();
+                               if (!enemies || buffMgr().GetBuff(PropertyAdditionID::WarFreeBuff))
+                                   return std::string{};
+                               return textOf(enemies->isOut ? "need_defence" : "need_defence_soon",
+                                             {{"time", functionCommon::convertTimeToTimeAfterString(enemies->left)},
+                                              {"posts", textOf(saved().empty() ? "need_posts" : "need_posts_taken")}});
+                           },
+                           [] { functionCommon::openListed("CityWallDefendController"); }, std::chrono::seconds{20}};
 
 Posts strongest()
 {

@@ -1,6 +1,8 @@
 #include "app/models/mail/MailMgr.h"
 
 #include "app/component/Screens.h"
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineMail.h"
@@ -29,6 +31,7 @@ namespace {
 
 using tutorial::MailList;
 
+constexpr auto untilHeLooks = 2s;  // since the game stands before everything again
 constexpr int mostFailures = 3;
 constexpr int pageSize = 200;
 
@@ -63,6 +66,13 @@ MailMgr::MailMgr(Svrconn& svrconn)
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_GAME_MAIL, STC_NOTICE_NEW_MAIL, this, &MailMgr::takeNews},
         {CMD_GAME_MAIL, answerOf(CTS_MAIL_GET_NEW_MAIL_SIZE), this, &MailMgr::ring},
+    });
+    leaving_ = gViewEvent.addEventListener<event_enter_background>([this] { isAway_ = true; });
+    returning_ = gViewEvent.addEventListener<event_enter_foreground>([this] {
+        greeting_ = engine::scheduler().after(untilHeLooks, [this] {
+            if (std::exchange(isAway_, false) && isOver_)
+                tellOfAbsence();
+        });
     });
 }
 
@@ -338,7 +348,8 @@ void MailMgr::takeNews(const MailList& push)
         tellOf(letter);
         sound(letter);
     }
-    rememberNewest();
+    if (!isAway_)
+        rememberNewest();
 }
 
 void MailMgr::GetNewMailSize()

@@ -78,6 +78,8 @@ private:
     bool isOver_ = false;
     bool hasGap_ = false;  // a letter went while pages came: those behind it moved up, and one was passed over
     bool isAbsenceTold_ = false;
+    bool isAway_ = false;  // behind another program, where nobody reads toasts
+    engine::Listener leaving_, returning_, greeting_;
     engine::Listener secondAlarm_;
     engine::Listener hush_;  // whoever hears of it otherwise needs no bell
     CommandCallbacks callbacks_;

@@ -92,7 +92,10 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
             return;
         if (isReached())
             endLead();  // or he would do the same once more
+        const bool couldClaim = img_box->isEnabled();
         setLayerData();
+        if (!couldClaim && img_box->isEnabled())
+            refreshPoint();
         if (task_ && !need_)
             lab_desc->setText(wordsOf(task_));
         thinkSoon();
@@ -252,8 +255,8 @@ void EmpireRecommendTaskCell::refreshPoint()
     fingerCheck_ = scheduler().after(fingerTime, [this] {
         if (gNavigationController->GetLayerLength() > 0 || gViewEvent.hasEventSecondListener())
             refreshPoint();
-        else if (castleLevel() < CastleLevel::withoutFinger)
-            pointAtItself();
+        else if (castleLevel() < CastleLevel::withoutFinger || (castleLevel() == CastleLevel::opensWorldMap && img_box->isEnabled()))
+            pointAtItself();  // the last time at the chest with the first task out on the map
     });
 }
 
