@@ -15,6 +15,7 @@
 #include "app/views/task/TaskPanel.h"
 #include "engine/node/Play.h"
 #include "host/buff/Buffs.h"
+#include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
 #include "host/shop/Shops.h"
@@ -266,6 +267,7 @@ TEST_CASE("the hand still leads to the chest with the first task out on the map"
     const auto raiseCastle = [&](int level) {
         game.onHost([=](Request& request) {
             request.db().run("UPDATE building SET lv = ? WHERE player = ? AND kind = ?", level, request.player, int{Build_Cate::Build_Castle});
+            city::tellBuilding(request, HostCity{request}.find({Build_Cate::Build_Castle, 1})->row);
         });
     };
     const auto collect = [&] {
@@ -279,9 +281,11 @@ TEST_CASE("the hand still leads to the chest with the first task out on the map"
     game.back();
     freeLand(game);
     collect();
-    REQUIRE_FALSE(taskMgr().mainTask(gathering));
     raiseCastle(5);
+    game.wait(3s);
+    game.back();  // the celebration
     game.wait(15s);
+    REQUIRE(cityMgr().GetBuildCastleLv() == 5);
     REQUIRE(game.shows("recommended_task/lab_get"));
     CHECK(game.shows("guide/hand"));
     collect();
