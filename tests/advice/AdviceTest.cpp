@@ -260,7 +260,7 @@ TEST_CASE("the hand leaves what the strip no longer names")
     CHECK_FALSE(game.shows("guide/hand"));
 }
 
-TEST_CASE("the hand still leads to the chest with the first task out on the map")
+TEST_CASE("whoever follows the strip alone is led out on the map when the gate opens")
 {
     constexpr int gathering = 61089;
     TestScreen game{{.city = FirstCity::New}};
@@ -270,24 +270,23 @@ TEST_CASE("the hand still leads to the chest with the first task out on the map"
             city::tellBuilding(request, HostCity{request}.find({Build_Cate::Build_Castle, 1})->row);
         });
     };
-    const auto collect = [&] {
+    const auto collect = [&](std::string_view way) {
         for (int i = 0; i < 20 && game.shows("recommended_task/lab_get"); ++i) {
-            game.tap("recommended_task/img_box");
-            game.wait(1s);
+            game.tap(way);
+            game.wait(2500ms);
         }
     };
     raiseCastle(4);
     game.comeAnew();
     game.back();
     freeLand(game);
-    collect();
+    collect("recommended_task/img_box");
     raiseCastle(5);
     game.wait(3s);
     game.back();  // the celebration
-    game.wait(15s);
+    game.wait(2s);
     REQUIRE(cityMgr().GetBuildCastleLv() == 5);
     REQUIRE(game.shows("recommended_task/lab_get"));
-    CHECK(game.shows("guide/hand"));
-    collect();
+    collect("recommended_task/img_bk");
     CHECK(taskMgr().mainTask(gathering));
 }

@@ -63,6 +63,13 @@ int castleLevel()
     return cityMgr().GetBuildCastleLv();
 }
 
+// When the gate has opened, what is done is named until it is paid: that brings the first task out on the map.
+const TaskRow* nextTask()
+{
+    const tutorial::TaskPB* const done = castleLevel() == CastleLevel::opensWorldMap ? TaskLogic::GetrEecommendFinishTask() : nullptr;
+    return done ? TaskLT::GetTaskByTaskID(done->taskid()) : TaskLogic::GetRecommendTask();
+}
+
 } // namespace
 
 EmpireRecommendTaskCell::EmpireRecommendTaskCell()
@@ -92,10 +99,7 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
             return;
         if (isReached())
             endLead();  // or he would do the same once more
-        const bool couldClaim = img_box->isEnabled();
         setLayerData();
-        if (!couldClaim && img_box->isEnabled())
-            refreshPoint();
         if (task_ && !need_)
             lab_desc->setText(wordsOf(task_));
         thinkSoon();
@@ -148,7 +152,7 @@ void EmpireRecommendTaskCell::taskUpdate()
     const PressingNeed* const neededBefore = std::exchange(need_, isLedByHand() ? nullptr : PressingNeed::first());
     if (isReached() && !need_ && !neededBefore)
         return setLayerData();
-    const TaskRow* const task = TaskLogic::GetRecommendTask();
+    const TaskRow* const task = nextTask();
     const int before = std::exchange(task_, task ? task->TaskID : 0);
     if (ledTo_ && ledTo_ != task_ && gNavigationController->GetLayerLength() == 0)  // on a page he is on his way
         endLead();
@@ -255,8 +259,8 @@ void EmpireRecommendTaskCell::refreshPoint()
     fingerCheck_ = scheduler().after(fingerTime, [this] {
         if (gNavigationController->GetLayerLength() > 0 || gViewEvent.hasEventSecondListener())
             refreshPoint();
-        else if (castleLevel() < CastleLevel::withoutFinger || (castleLevel() == CastleLevel::opensWorldMap && img_box->isEnabled()))
-            pointAtItself();  // the last time at the chest with the first task out on the map
+        else if (castleLevel() < CastleLevel::withoutFinger)
+            pointAtItself();
     });
 }
 
