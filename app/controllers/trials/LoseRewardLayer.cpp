@@ -53,17 +53,16 @@ MailPtr letterOfDefeat()
 }
 
 // It may come hours later, after victories.
-std::string lostBattle()
+std::string lostBattle(const MailPtr& letter)
 {
     if (const int zone = troopTrialsMgr().lostZone())
         return DescriptionLT::GetName(zone);
-    const MailPtr letter = letterOfDefeat();
     return letter ? textsOf(*letter).subtitle : std::string{};
 }
 
-void readOfDefeat()
+void readOfDefeat(const MailPtr& letter)
 {
-    if (const MailPtr letter = letterOfDefeat())
+    if (letter)
         gNavigationController->pushNew<MailDetailController>(letter);
     else
         functionCommon::openListed("MailNewController");
@@ -85,7 +84,8 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
 {
     setName("lose_reward");
     Node& layout = page().addChild(loadLayout("war_lose_layer"));
-    layout.get<Label>("lab_battle").setText(lostBattle());
+    const MailPtr letter = letterOfDefeat();  // another battle may be lost while he reads
+    layout.get<Label>("lab_battle").setText(lostBattle(letter));
     layout.get<Label>("lab_remained").setText(textOf("lab_remaintime", {{"time", comfort.limit() + 1}, {"max", MAX_TIME}}));
     layout.get<RewardLine>("rewards").show(gainsOf(comfort.reward()));
     layout.get("panel_ways").add<GrowStronger>([this] { remove(); });
@@ -107,12 +107,12 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
     }
     addButton(
         "btn_get", textOf("mail_look"),
-        [this, zone] {
+        [this, zone, letter] {
             remove();
             if (zone != 0)
                 showTrialReport(troopTrialsMgr().lostTrial());
             else
-                readOfDefeat();
+                readOfDefeat(letter);
         },
         Way::Aside);
     get("btn_get").setWidth(140);

@@ -59,16 +59,18 @@ Posts saved()
     return posts;
 }
 
-const PressingNeed defence{-1, Build_Cate::Build_Wall,
-                           [] {
-                               const auto enemies = worldMapMgr().comingEnemies();
-                               if (!enemies || buffMgr().GetBuff(PropertyAdditionID::WarFreeBuff))
-                                   return std::string{};
-                               return textOf(enemies->isOut ? "need_defence" : "need_defence_soon",
-                                             {{"time", functionCommon::convertTimeToTimeAfterString(enemies->left)},
-                                              {"posts", textOf(saved().empty() ? "need_posts" : "need_posts_taken")}});
-                           },
-                           [] { functionCommon::openListed("CityWallDefendController"); }, std::chrono::seconds{20}};
+const PressingNeed defence{
+    -1, Build_Cate::Build_Wall,
+    [] {
+        const auto enemies = worldMapMgr().comingEnemies();
+        if (!enemies || buffMgr().GetBuff(PropertyAdditionID::WarFreeBuff))
+            return std::string{};
+        const bool isManned = !saved().empty() && barracksMgr().GetIdleTroopTotalCount(objectCateID::ARMY) > 0;
+        return textOf(
+            enemies->isOut ? "need_defence" : "need_defence_soon",
+            {{"time", functionCommon::convertTimeToTimeAfterString(enemies->left)}, {"posts", textOf(isManned ? "need_posts_taken" : "need_posts")}});
+    },
+    [] { functionCommon::openListed("CityWallDefendController"); }, std::chrono::seconds{20}};
 
 Posts strongest()
 {

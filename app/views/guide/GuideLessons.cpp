@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <array>
+#include <compare>
 
 using namespace std::chrono_literals;
 
@@ -55,18 +56,18 @@ bool canBegin(int guide)
     return GuideCheck::canFollow(guide) && (!task || (!task->Target.empty() && TaskLogic::canBegin(task->Target.front())));
 }
 
-// Whoever has won a trial by himself isn't led there once more.
-bool isBehindHim(int guide)
+// Of a lesson in a trial: whether he has won it by himself (less), may fight there next, or the road isn't open yet.
+std::strong_ordering placeOnRoad(int guide)
 {
     const auto isZone = [](const std::string& name) { return name.starts_with("zone_"); };
     const auto steps = guideSteps(guide);
     const auto taught = std::ranges::find_if(steps, [&](const GuideStep* step) { return isZone(step->target); });
     const TaskRow* const task = TaskLT::GetTaskByTaskID(taskOf(guide));
     if (taught == steps.end() || !task || task->Target.empty())
-        return false;
+        return std::strong_ordering::equal;
     const Way way = TaskWay::to(task->Target.front());
     const auto next = std::ranges::find_if(way, isZone);
-    return next != way.end() && (*taught)->target < *next;
+    return next == way.end() ? std::strong_ordering::equal : (*taught)->target.compare(*next) <=> 0;
 }
 
 }
@@ -104,9 +105,9 @@ bool GuidePlayer::beginAdvised()
     const std::vector<int>& guides = allGuides();
     const auto isMeant = [this](int guide) { return taskOf(guide) && taskOf(guide) == advised_ && !GuideIsFinish(guide) && canBegin(guide); };
     for (const int guide : guides)
-        if (isMeant(guide) && isBehindHim(guide))
+        if (isMeant(guide) && placeOnRoad(guide) < 0)
             guideMgr_.FinishGuideStep({guide});
-    const auto due = std::ranges::find_if(guides, isMeant);
+    const auto due = std::ranges::find_if(guides, [&](int guide) { return isMeant(guide) && placeOnRoad(guide) == 0; });
     if (due == guides.end())
         return false;
     advised_ = 0;  // the next one waits until the task is named again

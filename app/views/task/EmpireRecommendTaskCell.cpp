@@ -16,6 +16,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
@@ -61,6 +62,12 @@ std::string wordsOf(int task)
 int castleLevel()
 {
     return cityMgr().GetBuildCastleLv();
+}
+
+// To something on a page or on the map: he goes on, whatever the strip names by now.
+bool isOnHisWay()
+{
+    return gNavigationController->GetLayerLength() > 0 || playerMgr().getMainCityViewType() == MainCityViewType::kViewMap;
 }
 
 // When the gate has opened, what is done is named until it is paid: that brings the first task out on the map.
@@ -154,7 +161,7 @@ void EmpireRecommendTaskCell::taskUpdate()
         return setLayerData();
     const TaskRow* const task = nextTask();
     const int before = std::exchange(task_, task ? task->TaskID : 0);
-    if (ledTo_ && ledTo_ != task_ && gNavigationController->GetLayerLength() == 0)  // on a page he is on his way
+    if (ledTo_ && ledTo_ != task_ && !isOnHisWay())
         endLead();
     setLayerData();
     guide().advised(need_ ? 0 : task_);
