@@ -31,7 +31,7 @@ namespace {
 
 using tutorial::MailList;
 
-constexpr auto untilHeLooks = 2s;  // since the game stands before everything again
+constexpr auto untilHeLooks = 200ms;  // since the game stands before everything again, and before anything opens by itself
 constexpr int mostFailures = 3;
 constexpr int pageSize = 200;
 
@@ -71,7 +71,7 @@ MailMgr::MailMgr(Svrconn& svrconn)
     returning_ = gViewEvent.addEventListener<event_enter_foreground>([this] {
         greeting_ = engine::scheduler().after(untilHeLooks, [this] {
             if (std::exchange(isAway_, false) && isOver_)
-                tellOfAbsence();
+                tellOfAbsence(InfoType::News);
         });
     });
 }
@@ -121,7 +121,7 @@ void MailMgr::ReqMailList(int start)
         forgetUnlisted();
         changed(OperateType::REFRESHLIST);
         if (!std::exchange(isAbsenceTold_, true))
-            tellOfAbsence();
+            tellOfAbsence(InfoType::Absence);
     };
     const auto tryAgain = [this, start, reading = reading_] {
         if (reading != reading_)
@@ -358,7 +358,7 @@ void MailMgr::GetNewMailSize()
 }
 
 // What has struck the city since he last saw its letters, each kind once.
-void MailMgr::tellOfAbsence()
+void MailMgr::tellOfAbsence(InfoType manner)
 {
     const std::int64_t known = engine::preferences().integer(newestKey());
     std::set<std::string> news;
@@ -368,7 +368,7 @@ void MailMgr::tellOfAbsence()
                 news.insert(newsIn(*letter));
     news.erase("");
     for (const std::string& each : news)
-        screens().showToast({.type = InfoType::Absence, .name = each, .screen = screenOfLetters});
+        screens().showToast({.type = manner, .name = each, .screen = screenOfLetters});
     rememberNewest();
 }
 

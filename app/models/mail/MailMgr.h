@@ -2,6 +2,7 @@
 
 #include "app/component/ModuleEvent.h"
 #include "app/constant/WholeDefineMail.h"
+#include "app/constant/WholeDefineNotice.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/models/base/Svrconn.h"
 #include "app/models/mail/MailTrace.h"
@@ -64,7 +65,7 @@ private:
     void takeNews(const tutorial::MailList& push);
     void sound(const tutorial::Mail& letter);
     void ring();
-    void tellOfAbsence();
+    void tellOfAbsence(InfoType manner);
     void rememberNewest() const;
     void changed(OperateType type, MailType box = MailType::ALL_MAIL, std::int64_t mailID = 0);
 

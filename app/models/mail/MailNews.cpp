@@ -27,10 +27,20 @@ std::string headlineOf(const tutorial::Mail& letter)
     return valueText(texts.title, texts.subtitle);
 }
 
+// The army that a letter warned of has fought by now: its battle's letter is there, too.
+bool hasStruck(std::int64_t attacker, std::int64_t warning)
+{
+    return std::ranges::any_of(mailMgr().letters(MailRules::boxOf(MessageType::MAIL_BATTLE_RESULT)), [=](const MailPtr& letter) {
+        const auto& battle = letter->battleresult();
+        return letter->mailid() > warning && battle.atkinfo().id() == attacker && battle.definfo().id() == playerMgr().GetPlayerid();
+    });
+}
+
 // A rally gathers for an hour at most.
 bool isOverByNow(const tutorial::Mail& rally)
 {
-    return activityMgr().serverTime() - functionCommon::convertToSecondByTimeStr(rally.sendtime()) > std::chrono::seconds{1h}.count();
+    return hasStruck(rally.alliancedec().atkplayerid(), rally.mailid()) ||
+           activityMgr().serverTime() - functionCommon::convertToSecondByTimeStr(rally.sendtime()) > std::chrono::seconds{1h}.count();
 }
 
 // How it went for friends who fought side by side: most of them have seen nothing of it.
@@ -53,15 +63,6 @@ void tellVictory(const tutorial::Mail& letter)
     const auto& field = letter.battleresult().pos();
     screens().showToast(
         {.type = InfoType::News, .name = headlineOf(letter), .place = {field.kingdom(), field.x(), field.y()}, .screen = screenOfLetters});
-}
-
-// The army that a letter warned of has fought by now: its battle's letter is there, too.
-bool hasStruck(std::int64_t attacker, std::int64_t warning)
-{
-    return std::ranges::any_of(mailMgr().letters(MailRules::boxOf(MessageType::MAIL_BATTLE_RESULT)), [=](const MailPtr& letter) {
-        const auto& battle = letter->battleresult();
-        return letter->mailid() > warning && battle.atkinfo().id() == attacker && battle.definfo().id() == playerMgr().GetPlayerid();
-    });
 }
 
 }  // namespace
