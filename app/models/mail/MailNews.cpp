@@ -110,7 +110,7 @@ void tellOf(const tutorial::Mail& letter)
     const std::int64_t sender = letter.earlywarn().armydata().playerid();
     switch (letter.messagetype()) {
     case MessageType::MAIL_EARLYWARN:
-        return PushLogic::tell(PushType::PushBeAttack, "push_beAttack", screenOfLetters, 0, [sender, warning = letter.mailid()] {
+        return PushLogic::tell(PushType::PushBeAttack, "push_beAttack", "CityWallDefendController", 0, [sender, warning = letter.mailid()] {
             return hasStruck(sender, warning);
         });
     case MessageType::MAIL_ALLIANCE_DECLARE:

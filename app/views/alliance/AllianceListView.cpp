@@ -33,7 +33,7 @@ AllianceLine joinable(std::int64_t aid)
                       if (allianceBaseMgr().ApplyAlliance(aid))
                           WaitingView::startWaiting();
                   },
-              .isOn = alliance && !hasApplied,
+              .isOn = alliance && (isOpen || !hasApplied),
               .style = isOpen ? "button.green.small" : "button.slate.small"}}};
 }
 

@@ -60,9 +60,8 @@ MailEarlywarnLayer::MailEarlywarnLayer(const tutorial::EarlyWarningMarchPB& marc
         chevron.setOpacity(0.4f + 0.15f * static_cast<float>(i));
         chevron.setOrder(301);
     }
-    const TimeInfoPtr arrival = arrivalOf(march);
-    showTime(arrival);
-    keep(scheduler().every(1s, [this, arrival] { showTime(arrival); }));
+    showTime(arrivalOf(march));
+    keep(scheduler().every(1s, [this, march] { showTime(arrivalOf(march)); }));  // they may have arrived, or turned back
 }
 
 void MailEarlywarnLayer::showTime(const TimeInfoPtr& timeInfo)

@@ -9,6 +9,8 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/march/WarMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/queue/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -180,7 +182,7 @@ void ArmyListCell::showButtons()
 void ArmyListCell::callBack()
 {
     if (cate() == BattleQueue_Cate::BattleQueue_AllianceBattle)
-        return worldMapMgr().ReqCancelAllDecBattle(army_.march->declareid());
+        return leaveRally();
     if (cate() == BattleQueue_Cate::BattleQueue_Protect)
         return askToComeOut();
     if (cate() == BattleQueue_Cate::BattleQueue_HelpDefense)
@@ -188,6 +190,17 @@ void ArmyListCell::callBack()
     if (needsPortal(cate()))
         return callBackOnTheWay(army_.march);
     leavePlace(army_.march->target(), [army = armyID()] { armyMgr().ReqCallBackArmy(army); });
+}
+
+// Without its leader all who have come go home, too.
+void ArmyListCell::leaveRally()
+{
+    const std::int64_t rally = army_.march->declareid();
+    const auto leave = [rally] { worldMapMgr().ReqCancelAllDecBattle(rally); };
+    const WarMgr::War* const war = warMgr().find(rally);
+    if (!war || war->data->atkdata().playerid() != playerMgr().GetPlayerid() || war->data->armylist_size() < 2)
+        return leave();
+    openWindow<SimpleWindow>({.title = textOf("lab_alliance_battle"), .content = textOf("rally_cancel_ask"), .lBtnCallback = leave});
 }
 
 // What was paid for the hiding place is gone.

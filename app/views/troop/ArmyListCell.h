@@ -31,6 +31,7 @@ private:
     void showLoad();
     void showButtons();
     void callBack();
+    void leaveRally();
     void askToComeOut();
     void speedUp();
     void goThere();
