@@ -168,7 +168,8 @@ void tellBoth(Request& request, const March& march)
 const MarchBegun setOut{tellBoth};
 const MarchEnds ended{[](Request& request, const March& march) {
     tellBoth(request, march);
-    if (march.cate != BattleQueue_Cate::BattleQueue_Help || request.now >= march.end)
+    const auto allianceOf = [&](PlayerId player) { return alliances::of(request.db(), player); };
+    if (march.cate != BattleQueue_Cate::BattleQueue_Help || request.now >= march.end || allianceOf(march.player) != allianceOf(march.purpose))
         return;
     tutorial::Mail letter;  // they have turned round
     letter.mutable_earlywarn()->set_playerid(march.player);
