@@ -29,6 +29,7 @@
 #include "host/buff/Buffs.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
+#include "host/march/Rallies.h"
 #include "host/troop/Troops.h"
 #include "host/world/World.h"
 #include "tests/game/TestScreen.h"
@@ -329,6 +330,26 @@ TEST_CASE("the hall of war offers a place in a rally only to whom the rally's ow
     });
     game.comeAnew();
     checkRefused("tip_join_alliance_battle");
+}
+
+TEST_CASE("the choice of soldiers for a rally closes when the rally is called off")
+{
+    TestScreen game;
+    game.wait(3s);
+    joinFriends(game);
+    game.open("PalaceOfWarController");
+    game.tap("war_card/btn_act");
+    game.wait(1s);
+    game.tap("btn_join");
+    game.wait(1s);
+    REQUIRE(game.shows("battle_prepare_page"));
+    const auto leader = [](Request& request) { return request.about(request.db().value<PlayerId>("SELECT player FROM rally").value()); };
+    game.onHost([&](Request& request) { rallies::changed(request, *rallies::rallyOf(leader(request))); });
+    game.wait(1s);
+    CHECK(game.shows("battle_prepare_page"));  // somebody else has joined
+    game.onHost([&](Request& request) { rallies::end(request, *rallies::rallyOf(leader(request)), false); });
+    game.wait(2s);
+    CHECK_FALSE(game.shows("battle_prepare_page"));
 }
 
 TEST_CASE("friends bring what the player asks for, and their research makes room in his embassy")

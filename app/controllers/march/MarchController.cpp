@@ -200,6 +200,11 @@ void MarchController::viewDidLoad()
         isSaved_ = answer.data->trooplist_size() > 0;
         fillList();
     }));
+    if (param_.declareID != 0)  // nobody can join a rally that is over
+        keep(warMgr().addModuleEventListener([this] {
+            if (!warMgr().find(param_.declareID) && gNavigationController->topViewController() == this)
+                gNavigationController->popViewControllerAnimated();
+        }));
     // It stays until the host has taken the order, or the choice would be lost with a refusal.
     const auto sent = [tells = param_.playerID != 0] {
         functionCommon::popToMain();

@@ -22,7 +22,7 @@ private:
 
     std::deque<Toast> toasts_;
     engine::Listener nextToast_;
-    bool isAlarm_ = false;  // stands twice as long, so the next one is left out
+    bool isAlarm_ = false;  // stands twice as long: the next toast waits for one turn more
     engine::Listener again_;
     std::deque<Gain> gains_;
     engine::Listener nextGain_;
